@@ -1,0 +1,31 @@
+# How all of our code is compiled.
+
+if (NOT CMAKE_BUILD_TYPE)
+    set (CMAKE_BUILD_TYPE Release CACHE STRING "Build type" FORCE)
+endif()
+
+set (CMAKE_CXX_STANDARD 17)
+set (CMAKE_CXX_STANDARD_REQUIRED ON)
+set (CMAKE_CXX_EXTENSIONS OFF)
+set (CMAKE_POSITION_INDEPENDENT_CODE ON)
+set (CMAKE_CXX_VISIBILITY_PRESET hidden)
+set (CMAKE_C_VISIBILITY_PRESET hidden)
+set (CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+set (CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+find_program (CCACHE ccache)
+if (CCACHE)
+    set (CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    set (CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+# SANITIZE=address,undefined or SANITIZE=thread builds everything with these sanitizers.
+set (SANITIZE "" CACHE STRING "Sanitizers to build with, comma separated")
+if (SANITIZE)
+    add_compile_options (-fsanitize=${SANITIZE} -fno-omit-frame-pointer -g)
+    add_link_options (-fsanitize=${SANITIZE})
+endif()
+
+# Warnings for our own code; JUCE's sources are compiled without them.
+add_library (own_code INTERFACE)
+target_compile_options (own_code INTERFACE -Wall -Wextra -Wshadow -Wno-unused-parameter)

@@ -1,0 +1,39 @@
+# JUCE's modules, compiled once into one static library that every plug-in links.
+
+find_path (JUCE_MODULES juce_core/juce_core.h PATHS /usr/share/juce/modules NO_DEFAULT_PATH)
+if (NOT JUCE_MODULES)
+    message (FATAL_ERROR "JUCE's module sources are missing. ./install fetches them (Debian package juce-modules-source-data).")
+endif()
+
+find_package (Threads REQUIRED)
+find_package (Freetype REQUIRED)
+find_package (PNG REQUIRED)
+find_package (JPEG REQUIRED)
+find_package (ZLIB REQUIRED)
+find_package (CURL REQUIRED)
+find_package (X11 REQUIRED)
+
+set (juce_units)
+foreach (module IN ITEMS core events data_structures cryptography graphics gui_basics gui_extra audio_basics audio_processors dsp)
+    list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
+endforeach()
+
+add_library (juce_modules STATIC ${juce_units})
+target_include_directories (juce_modules SYSTEM PUBLIC ${JUCE_MODULES})
+target_compile_options (juce_modules PRIVATE -w)
+target_compile_definitions (juce_modules PUBLIC
+    JUCE_GLOBAL_MODULE_SETTINGS_INCLUDED=1
+    JUCE_STANDALONE_APPLICATION=0
+    JUCE_DISPLAY_SPLASH_SCREEN=0
+    JUCE_REPORT_APP_USAGE=0
+    JUCE_WEB_BROWSER=0
+    JUCE_USE_CURL=1
+    JUCE_LOAD_CURL_SYMBOLS_LAZILY=1
+    JUCE_PLUGINHOST_VST=0
+    JUCE_PLUGINHOST_VST3=0
+    JUCE_PLUGINHOST_LV2=0
+    JUCE_PLUGINHOST_LADSPA=0
+    JUCE_STRICT_REFCOUNTEDPOINTER=1
+    $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>)
+target_link_libraries (juce_modules PUBLIC
+    Freetype::Freetype PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext Threads::Threads ${CMAKE_DL_LIBS} rt)

@@ -1,0 +1,283 @@
+#include "CorvaneAudioProcessor.h"
+
+#include "EffectParameter.h"
+#include "UserFolders.h"
+
+#include <limits>
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr double enableFadeSeconds = 0.01;
+constexpr float outputLimit = 1.1f;
+
+juce::File getSettingsFile (const juce::String& name)
+{
+    const auto folder = getUserConfigFolder().getChildFile ("Corvane").getChildFile (name);
+    folder.createDirectory();
+    return folder.getChildFile (name + ".settings");
+}
+
+bool isFinite (float sample) noexcept
+{
+    return std::abs (sample) <= std::numeric_limits<float>::max();
+}
+
+bool holdsOnlyNumbers (const float* samples, int count) noexcept
+{
+    // Anything that isn't finite times 0 isn't 0, and spoils the sum.
+    float sum[8] = {};
+    int i = 0;
+
+    for (; i + 8 <= count; i += 8)
+        for (int lane = 0; lane < 8; ++lane)
+            sum[lane] += samples[i + lane] * 0.0f;
+
+    for (; i < count; ++i)
+        sum[0] += samples[i] * 0.0f;
+
+    for (int lane = 1; lane < 8; ++lane)
+        sum[0] += sum[lane];
+
+    return sum[0] == 0.0f;
+}
+
+void silenceNonNumbers (float* samples, int count) noexcept
+{
+    if (! holdsOnlyNumbers (samples, count))
+        for (int i = 0; i < count; ++i)
+            samples[i] = isFinite (samples[i]) ? samples[i] : 0.0f;
+}
+
+void limitOutput (float* samples, int count) noexcept
+{
+    for (int i = 0; i < count; ++i)
+    {
+        const auto sample = isFinite (samples[i]) ? samples[i] : 0.0f;
+        samples[i] = std::max (-outputLimit, std::min (outputLimit, sample));
+    }
+}
+
+void measure (const juce::AudioBuffer<float>& buffer, int numChannels, std::array<LevelMeasurer, 2>& levels) noexcept
+{
+    for (int channel = 0; channel < std::min ({ numChannels, buffer.getNumChannels(), (int) levels.size() }); ++channel)
+        levels[(size_t) channel].addLevel (gainToDb (buffer.getMagnitude (channel, 0, buffer.getNumSamples())));
+}
+
+} // namespace
+
+CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo)
+    : CorvaneAudioProcessor (pluginInfo,
+                             BusesProperties()
+                                 .withInput ("Input", juce::AudioChannelSet::canonicalChannelSet (pluginInfo.numInputChannels))
+                                 .withOutput ("Output", juce::AudioChannelSet::canonicalChannelSet (pluginInfo.numOutputChannels)))
+{
+}
+
+CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
+    : ValueTreeAudioProcessor (pluginInfo, buses),
+      settings (getSettingsFile (info.name), juce::PropertiesFile::Options()),
+      updateChecker (info)
+{
+    ScratchBufferList::getInstance().addUser();
+}
+
+CorvaneAudioProcessor::~CorvaneAudioProcessor()
+{
+    ScratchBufferList::getInstance().removeUser();
+}
+
+void CorvaneAudioProcessor::fillInPluginDescription (juce::PluginDescription& description) const
+{
+    description.name = info.name;
+    description.descriptiveName = info.descriptiveName;
+    description.pluginFormatName = "CorvaneInternal";
+    description.category = info.isSynth ? "Synth" : "Effect";
+    description.manufacturerName = info.manufacturerName;
+    description.version = info.version;
+    description.fileOrIdentifier = info.pluginID;
+    description.isInstrument = info.isSynth;
+    description.numInputChannels = info.numInputChannels;
+    description.numOutputChannels = info.numOutputChannels;
+}
+
+bool CorvaneAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
+{
+    for (const auto isInput : { true, false })
+    {
+        const auto& buses = isInput ? layout.inputBuses : layout.outputBuses;
+
+        for (int i = 0; i < buses.size(); ++i)
+            if (buses.getReference (i) != getBus (isInput, i)->getDefaultLayout())
+                return false;
+    }
+
+    return true;
+}
+
+//==============================================================================
+juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (const juce::String& name, const juce::String& label,
+                                                                              const juce::NormalisableRange<float>& range,
+                                                                              ValueToText valueToText, TextToValue textToValue,
+                                                                              float defaultValue)
+{
+    const auto index = getParameters().size();
+
+    if (valueToText == nullptr)
+        valueToText = getGenericToTextFunction (this, index);
+
+    if (textToValue == nullptr)
+        textToValue = getTextToGenericFunction (this, index);
+
+    auto* parameter = parameters.createAndAddParameter (std::make_unique<EffectParameter> (
+        getParameterIDForIndex (index), name, label, range, defaultValue, std::move (valueToText), std::move (textToValue)));
+
+    if (index == 0)
+        enableValue = getRawValue (0);
+
+    return parameter;
+}
+
+std::atomic<float>* CorvaneAudioProcessor::getRawValue (int index) const
+{
+    return parameters.getRawParameterValue (getParameterIDForIndex (index));
+}
+
+//==============================================================================
+void CorvaneAudioProcessor::prepareToPlay (double sampleRate, int maximumBlockSize)
+{
+    prepare (sampleRate, maximumBlockSize);
+}
+
+void CorvaneAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    isBypassedByHost = false;
+    runBlock (buffer, midi);
+}
+
+void CorvaneAudioProcessor::processBlockBypassed (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    isBypassedByHost = true;
+    runBlock (buffer, midi);
+}
+
+void CorvaneAudioProcessor::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    const juce::ScopedNoDenormals noDenormals;
+
+    const auto numInputs = getTotalNumInputChannels();
+    const auto numOutputs = std::min (getTotalNumOutputChannels(), buffer.getNumChannels());
+    const auto numSamples = buffer.getNumSamples();
+
+    for (int channel = 0; channel < numOutputs; ++channel)
+    {
+        if (channel >= numInputs)
+            buffer.clear (channel, 0, numSamples);
+        else
+            silenceNonNumbers (buffer.getWritePointer (channel), numSamples);
+    }
+
+    auto isClean = true;
+
+    for (int channel = numOutputs; channel < numInputs; ++channel)
+        isClean = isClean && holdsOnlyNumbers (buffer.getReadPointer (channel), numSamples);
+
+    if (isClean)
+    {
+        runHook (buffer, midi);
+        return;
+    }
+
+    // Channels that are only read are the host's own memory, so they are cleaned in a copy.
+    ScratchBuffer copy (buffer);
+
+    for (int channel = numOutputs; channel < numInputs; ++channel)
+        silenceNonNumbers (copy.buffer.getWritePointer (channel), numSamples);
+
+    runHook (copy.buffer, midi);
+
+    for (int channel = 0; channel < numOutputs; ++channel)
+        buffer.copyFrom (channel, 0, copy.buffer, channel, 0, numSamples);
+}
+
+void CorvaneAudioProcessor::runHook (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    RenderContext context { buffer, midi, getTotalNumInputChannels(), getTotalNumOutputChannels(),
+                            buffer.getNumChannels(), buffer.getNumSamples() };
+    processBlock (context);
+
+    for (int channel = 0; channel < std::min (context.numOutputChannels, context.numChannels); ++channel)
+        limitOutput (buffer.getWritePointer (channel), context.numSamples);
+}
+
+//==============================================================================
+void CorvaneAudioProcessor::measureInputLevels (const RenderContext& context) noexcept
+{
+    measure (context.buffer, context.numInputChannels, inputLevels);
+}
+
+void CorvaneAudioProcessor::measureOutputLevels (const RenderContext& context) noexcept
+{
+    measure (context.buffer, context.numOutputChannels, outputLevels);
+}
+
+bool CorvaneAudioProcessor::isEnabled() const noexcept
+{
+    return ! isBypassedByHost && enableValue->load (std::memory_order_relaxed) != 0.0f;
+}
+
+void CorvaneAudioProcessor::resetEnableGains (double sampleRate) noexcept
+{
+    wetGain.reset (sampleRate, enableFadeSeconds);
+    dryGain.reset (sampleRate, enableFadeSeconds);
+}
+
+void CorvaneAudioProcessor::updateEnableGains (bool enabled) noexcept
+{
+    wetGain.setTarget (enabled ? 1.0f : 0.0f);
+
+    // An effect that starts switched off passes its input at once, and fades from it when it is switched on.
+    if (! enabled && ! wetGain.isRamping())
+        dryGain.jumpTo (1.0f);
+    else
+        dryGain.setTarget (enabled ? 0.0f : 1.0f);
+}
+
+void CorvaneAudioProcessor::crossfade (RenderContext& context, const juce::AudioBuffer<float>& processed) noexcept
+{
+    const auto numChannels = std::min (context.numOutputChannels, context.numChannels);
+    applySmoothedGain (dryGain, context.buffer, numChannels);
+
+    const auto numFading = std::min (wetGain.samplesLeft(), context.numSamples);
+    const auto start = wetGain.getCurrent();
+    const auto end = wetGain.advance (numFading);
+    const auto numSettled = context.numSamples - numFading;
+
+    for (int channel = 0; channel < numChannels; ++channel)
+    {
+        context.buffer.addFromWithRamp (channel, 0, processed.getReadPointer (channel), numFading, start, end);
+
+        if (numSettled > 0 && end != 0.0f)
+            context.buffer.addFrom (channel, numFading, processed, channel, numFading, numSettled, end);
+    }
+}
+
+void applySmoothedGain (LinearRamp& gain, juce::AudioBuffer<float>& buffer, int numChannels) noexcept
+{
+    const auto channels = numChannels < 0 ? buffer.getNumChannels() : std::min (numChannels, buffer.getNumChannels());
+    const auto numSamples = buffer.getNumSamples();
+    const auto numRamping = std::min (gain.samplesLeft(), numSamples);
+    const auto start = gain.getCurrent();
+    const auto end = gain.advance (numRamping);
+
+    for (int channel = 0; channel < channels; ++channel)
+    {
+        buffer.applyGainRamp (channel, 0, numRamping, start, end);
+        buffer.applyGain (channel, numRamping, numSamples - numRamping, end);
+    }
+}
+
+} // namespace corvane

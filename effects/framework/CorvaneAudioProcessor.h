@@ -1,0 +1,146 @@
+#pragma once
+
+#include "LevelMeasurer.h"
+#include "LinearRamp.h"
+#include "ParameterText.h"
+#include "ScratchBuffer.h"
+#include "UpdateChecker.h"
+#include "ValueTreeAudioProcessor.h"
+
+namespace corvane
+{
+
+/** The base of every effect's processor.
+
+    An effect's constructor hands over its PluginInfo, declares its parameters in index order and ends with
+    initialisePrograms(). Its block hook runs these steps, with its own signal path in the render function:
+
+        measureInputLevels (context);
+        (read the parameters)
+        updateEnableGains (isEnabled());
+        renderWithEnable (context, [this] (RenderContext& c) { render (c); });
+        measureOutputLevels (context);
+*/
+class CorvaneAudioProcessor : public ValueTreeAudioProcessor
+{
+public:
+    /** What a block hook gets. Channels from numOutputChannels up belong to the host: read them, never write them. */
+    struct RenderContext
+    {
+        juce::AudioBuffer<float>& buffer;
+        juce::MidiBuffer& midi;
+        int numInputChannels, numOutputChannels, numChannels, numSamples;
+    };
+
+    /** One input and one output bus with the record's channel counts. */
+    explicit CorvaneAudioProcessor (const PluginInfo&);
+    CorvaneAudioProcessor (const PluginInfo&, const BusesProperties&);
+    ~CorvaneAudioProcessor() override;
+
+    //==============================================================================
+    // What an effect implements, besides getParameterIDForIndex().
+
+    /** May come again at any time, also before any block and with new rates; ends with every ramp at its target. */
+    virtual void prepare (double sampleRate, int maximumBlockSize) = 0;
+
+    /** Runs on the audio thread. A block may be longer than announced. */
+    virtual void processBlock (RenderContext&) = 0;
+
+    /** Effects that ring on report how long, or hosts cut the last echo. */
+    double getTailLengthSeconds() const override    { return 0.0; }
+
+    //==============================================================================
+    const juce::String getName() const override     { return info.name; }
+    bool acceptsMidi() const override               { return info.isSynth; }
+    bool producesMidi() const override              { return info.producesMidi; }
+    juce::String getParameterID (int index) override { return getParameterIDForIndex (index); }
+    void fillInPluginDescription (juce::PluginDescription&) const override;
+
+    void prepareToPlay (double sampleRate, int maximumBlockSize) final;
+    void releaseResources() override {}
+    void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) final;
+    void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) final;
+
+    bool hasEditor() const override                 { return true; }
+
+    //==============================================================================
+    juce::PropertiesFile settings;
+    UpdateChecker updateChecker;
+
+    /** Peaks of the first two channels, for the editor's meters. */
+    std::array<LevelMeasurer, 2> inputLevels, outputLevels;
+
+protected:
+    /** Declares the next parameter. A text function that is left empty becomes the generic one. */
+    juce::AudioProcessorParameterWithID* declareParameter (const juce::String& name, const juce::String& label,
+                                                           const juce::NormalisableRange<float>& range,
+                                                           ValueToText, TextToValue, float defaultValue);
+
+    /** The live plain value of parameter `index`, for the audio thread. */
+    std::atomic<float>* getRawValue (int index) const;
+
+    bool isBusesLayoutSupported (const BusesLayout&) const override;
+
+    //==============================================================================
+    // The steps of a block
+
+    void measureInputLevels (const RenderContext&) noexcept;
+    void measureOutputLevels (const RenderContext&) noexcept;
+
+    /** The effect's parameter 0, "enable", is on and the host doesn't bypass the effect. */
+    bool isEnabled() const noexcept;
+
+    /** Each effect's prepare() calls this. */
+    void resetEnableGains (double sampleRate) noexcept;
+    void updateEnableGains (bool isEnabled) noexcept;
+
+    /** Calls the render function exactly once: in place while the effect is on, on a copy while it is off or fading. */
+    template <typename Render>
+    void renderWithEnable (RenderContext& context, Render&& render)
+    {
+        if (! wetGain.isRamping() && wetGain.getTarget() == 1.0f)
+        {
+            render (context);
+            return;
+        }
+
+        if (! wetGain.isRamping() && ! processWhileBypassed)
+            return;
+
+        ScratchBuffer copy (context.buffer);
+        RenderContext copied { copy.buffer, context.midi, context.numInputChannels, context.numOutputChannels,
+                               context.numChannels, context.numSamples };
+        render (copied);
+
+        if (wetGain.isRamping())
+            crossfade (context, copy.buffer);
+    }
+
+    /** The enable crossfade: gains of the processed and of the untouched signal. */
+    LinearRamp wetGain, dryGain;
+
+    /** Keeps the effect's memory running while it is off. */
+    bool processWhileBypassed = true;
+
+private:
+    void runBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&);
+    void runHook (juce::AudioBuffer<float>&, juce::MidiBuffer&);
+    void crossfade (RenderContext&, const juce::AudioBuffer<float>& processed) noexcept;
+
+    std::atomic<float>* enableValue = nullptr;
+    bool isBypassedByHost = false;
+};
+
+/** Multiplies the buffer's first channels (-1: all) by the ramp and moves the ramp on by the buffer's length. */
+void applySmoothedGain (LinearRamp& gain, juce::AudioBuffer<float>& buffer, int numChannels = -1) noexcept;
+
+/** 20 log10 of the gain, with a floor of -100 dB. */
+inline float gainToDb (float gain) noexcept { return juce::Decibels::gainToDecibels (gain, -100.0f); }
+
+/** 10 ^ (db / 20); 0 at and below the floor. */
+inline float dbToGain (float db, float minusInfinityDb = -100.0f) noexcept
+{
+    return juce::Decibels::decibelsToGain (db, minusInfinityDb);
+}
+
+} // namespace corvane

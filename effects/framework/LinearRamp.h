@@ -1,0 +1,83 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace corvane
+{
+
+/** A value that moves to its target in equal steps, over the same time in any block size. */
+class LinearRamp
+{
+public:
+    LinearRamp() = default;
+    explicit LinearRamp (float value) noexcept : current (value), target (value) {}
+
+    /** Sets the length of later ramps to floor (seconds x sampleRate) samples and jumps to the target. */
+    void reset (double sampleRate, double seconds) noexcept
+    {
+        length = std::max (0, (int) std::floor (seconds * sampleRate));
+        jumpTo (target);
+    }
+
+    void jumpTo (float value) noexcept
+    {
+        current = target = value;
+        step = 0.0f;
+        remaining = 0;
+    }
+
+    /** Starts a ramp of full length from the current value; the target that is already set changes nothing. */
+    void setTarget (float value) noexcept
+    {
+        if (value == target)
+            return;
+
+        if (length == 0)
+        {
+            jumpTo (value);
+            return;
+        }
+
+        target = value;
+        step = (target - current) / (float) length;
+        remaining = length;
+    }
+
+    /** Moves one sample on and returns the new value. */
+    float next() noexcept
+    {
+        if (remaining > 0)
+            current = --remaining > 0 ? current + step : target;
+
+        return current;
+    }
+
+    /** Moves some samples on and returns the value that is then reached. */
+    float advance (int samples) noexcept
+    {
+        if (samples >= remaining)
+        {
+            current = target;
+            remaining = 0;
+        }
+        else
+        {
+            current += (float) samples * step;
+            remaining -= samples;
+        }
+
+        return current;
+    }
+
+    bool isRamping() const noexcept          { return remaining > 0; }
+    int samplesLeft() const noexcept         { return remaining; }
+    float getCurrent() const noexcept        { return current; }
+    float getTarget() const noexcept         { return target; }
+
+private:
+    float current = 0.0f, target = 0.0f, step = 0.0f;
+    int remaining = 0, length = 0;
+};
+
+} // namespace corvane

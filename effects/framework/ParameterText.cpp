@@ -1,0 +1,91 @@
+#include "ParameterText.h"
+
+#include "CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+int decimalsForInterval (float interval)
+{
+    return interval >= 1.0f ? 0 : interval >= 0.1f ? 1 : interval >= 0.01f ? 2 : 3;
+}
+
+ValueToText twoStates (const char* on, const char* off)
+{
+    return [on, off] (float value) { return juce::String (value > 0.5f ? on : off); };
+}
+
+TextToValue isText (const char* on)
+{
+    return [on] (const juce::String& text) { return text == on ? 1.0f : 0.0f; };
+}
+
+} // namespace
+
+ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index)
+{
+    return [processor, index] (float value)
+    {
+        const ParameterRef parameter (processor->parameters, processor->getParameterIDForIndex (index));
+        const auto unit = parameter.parameter != nullptr ? parameter.parameter->getLabel().trimEnd() : juce::String();
+        const auto decimals = decimalsForInterval (parameter.range.interval);
+
+        // juce::String writes a float without decimals in exponent form
+        const auto number = decimals == 0 ? juce::String ((juce::int64) std::llround (value)) : juce::String (value, decimals);
+        return (number + " " + unit).trim();
+    };
+}
+
+TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int index)
+{
+    return [processor, index] (const juce::String& text)
+    {
+        const auto range = ParameterRef (processor->parameters, processor->getParameterIDForIndex (index)).range;
+        const auto value = text.getFloatValue();
+        return std::isfinite (value) ? juce::jlimit (range.start, range.end, value) : value;
+    };
+}
+
+ValueToText getDecibelsToTextFunction (float minusInfinityDb)
+{
+    return [minusInfinityDb] (float value)
+    {
+        if (value <= minusInfinityDb)
+            return juce::String ("-INF dB");
+
+        return (value >= 0.0f ? "+" : "") + juce::String (value, 2) + " dB";
+    };
+}
+
+TextToValue getTextToDecibelsFunction (float minusInfinityDb)
+{
+    return [minusInfinityDb] (const juce::String& text)
+    {
+        const auto typed = text.trim();
+        return typed.equalsIgnoreCase ("-INF") || typed.equalsIgnoreCase ("-INF dB") ? minusInfinityDb : typed.getFloatValue();
+    };
+}
+
+ValueToText getOnOffToTextFunction()         { return twoStates ("On", "Off"); }
+TextToValue getTextToOnOffFunction()         { return isText ("On"); }
+ValueToText getTempoSyncToTextFunction()     { return twoStates ("Tempo", "None"); }
+TextToValue getTextToTempoSyncFunction()     { return isText ("Tempo"); }
+
+ValueToText getChoiceToTextFunction (const juce::StringArray& names, int first)
+{
+    return [names, first] (float value) { return names[juce::roundToInt (value) - first]; };
+}
+
+TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first)
+{
+    return [names, first] (const juce::String& text)
+    {
+        const auto item = names.indexOf (text.trim(), true);
+        return item >= 0 ? (float) (first + item) : text.getFloatValue();
+    };
+}
+
+} // namespace corvane

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+#include <functional>
+
+namespace corvane
+{
+
+class CorvaneAudioProcessor;
+
+/** Formats a parameter's plain value for display. */
+using ValueToText = std::function<juce::String (float)>;
+
+/** Reads a plain value from typed text. */
+using TextToValue = std::function<float (const juce::String&)>;
+
+/** The value with as many decimals as the parameter's interval needs, and its unit. */
+ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index);
+TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int index);
+
+/** Values at or below minusInfinityDb read "-INF dB". */
+ValueToText getDecibelsToTextFunction (float minusInfinityDb);
+TextToValue getTextToDecibelsFunction (float minusInfinityDb);
+
+ValueToText getOnOffToTextFunction();
+TextToValue getTextToOnOffFunction();
+
+ValueToText getTempoSyncToTextFunction();
+TextToValue getTextToTempoSyncFunction();
+
+/** The pair for a parameter that chooses from a list: value = first + item. Typed text is compared with the names
+    first, whatever its letter case, and read as a number after that.
+*/
+ValueToText getChoiceToTextFunction (const juce::StringArray& names, int first = 0);
+TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first = 0);
+
+} // namespace corvane

@@ -1,0 +1,194 @@
+#include "PresetFiles.h"
+
+#include "ProgramIDs.h"
+#include "SafeValueTree.h"
+#include "UserFolders.h"
+
+#include <juce_cryptography/juce_cryptography.h>
+
+namespace corvane
+{
+
+namespace
+{
+
+const char* const presetSuffix = ".preset";
+constexpr size_t longestFileName = 200; // leaves room for the suffix and a number
+
+/** Two instances in one process, or in two, never install at once. */
+class InstallationLock
+{
+public:
+    explicit InstallationLock (const juce::String& pluginName)
+        : processLock ("Corvane factory presets " + pluginName), isLocked (processLock.enter (5000)) {}
+
+    bool isHeld() const { return isLocked; }
+
+private:
+    static juce::CriticalSection& threads()
+    {
+        static juce::CriticalSection section;
+        return section;
+    }
+
+    const juce::ScopedLock threadLock { threads() };
+    juce::InterProcessLock processLock;
+    const bool isLocked;
+};
+
+/** The path below the archive's top folder, or nothing for an entry that is no preset or would leave its folder. */
+juce::String getPresetPath (const juce::ZipFile::ZipEntry& entry)
+{
+    const auto path = entry.filename.replaceCharacter ('\\', '/').fromFirstOccurrenceOf ("/", false, false);
+    const auto parts = juce::StringArray::fromTokens (path, "/", {});
+
+    const auto isSafe = path.endsWith (presetSuffix) && ! entry.isSymbolicLink && entry.uncompressedSize <= largestPresetFile
+                        && ! parts.contains ("..") && ! parts.contains (".") && ! parts.contains ("");
+    return isSafe ? path : juce::String();
+}
+
+bool unpack (const void* data, size_t size, const juce::File& target)
+{
+    juce::ZipFile archive (new juce::MemoryInputStream (data, size, false), true);
+
+    for (int i = 0; i < archive.getNumEntries(); ++i)
+    {
+        const auto path = getPresetPath (*archive.getEntry (i));
+
+        if (path.isEmpty())
+            continue;
+
+        const std::unique_ptr<juce::InputStream> stream (archive.createStreamForEntry (i));
+        juce::MemoryBlock bytes;
+
+        if (stream == nullptr)
+            return false;
+
+        stream->readIntoMemoryBlock (bytes, largestPresetFile);
+        const auto file = target.getChildFile (path);
+
+        if ((juce::int64) bytes.getSize() != archive.getEntry (i)->uncompressedSize
+            || ! file.getParentDirectory().createDirectory()
+            || ! file.replaceWithData (bytes.getData(), bytes.getSize()))
+            return false;
+    }
+
+    return true;
+}
+
+struct ByPath
+{
+    static int compareElements (const juce::File& a, const juce::File& b)
+    {
+        return a.getFullPathName().compareNatural (b.getFullPathName());
+    }
+};
+
+} // namespace
+
+PresetFiles::PresetFiles (const juce::String& pluginName)
+    : folder (getUserConfigFolder().getChildFile ("Corvane/Plugin Presets").getChildFile (pluginName.removeCharacters ("\\/")))
+{
+}
+
+juce::File PresetFiles::getFolder() const
+{
+    folder.createDirectory();
+    return folder;
+}
+
+juce::File PresetFiles::getUserFolder() const
+{
+    const auto userFolder = folder.getChildFile ("user");
+    userFolder.createDirectory();
+    return userFolder;
+}
+
+void PresetFiles::installFactoryPresets (const void* archiveData, size_t archiveSize) const
+{
+    const auto factory = getFactoryFolder();
+    const auto hashFile = factory.getChildFile (".hash");
+    const auto digest = juce::MD5 (archiveData, archiveSize).toHexString();
+
+    if (hashFile.loadFileAsString() == digest)
+        return;
+
+    const InstallationLock lock (folder.getFileName());
+
+    if (! lock.isHeld() || hashFile.loadFileAsString() == digest || ! folder.createDirectory())
+        return;
+
+    const auto fresh = folder.getChildFile (".factory-new");
+    const auto old = folder.getChildFile (".factory-old");
+    fresh.deleteRecursively();
+    old.deleteRecursively();
+
+    const auto isComplete = fresh.createDirectory() && unpack (archiveData, archiveSize, fresh)
+                            && fresh.getChildFile (".hash").replaceWithText (digest, false, false, nullptr);
+
+    if (isComplete && (! factory.exists() || factory.moveFileTo (old)) && ! fresh.moveFileTo (factory))
+        old.moveFileTo (factory);
+
+    fresh.deleteRecursively();
+    old.deleteRecursively();
+}
+
+std::vector<juce::ValueTree> PresetFiles::load() const
+{
+    auto files = folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true,
+                                        juce::String ("*") + presetSuffix, juce::File::FollowSymlinks::noCycles);
+    ByPath byPath;
+    files.sort (byPath);
+
+    std::vector<juce::ValueTree> presets;
+
+    for (const auto& file : files)
+    {
+        auto preset = readValueTreeFromUntrustedXml (file);
+
+        if (! preset.isValid())
+            continue;
+
+        // An identity that outlives this session, or projects would lose their program's name.
+        if (preset[ids::programID].toString().isEmpty())
+            preset.setProperty (ids::programID, juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString(), nullptr);
+
+        preset.setProperty (ids::path, file.getFullPathName(), nullptr)
+              .setProperty (ids::userProgram, ! file.isAChildOf (getFactoryFolder()), nullptr);
+        presets.push_back (preset);
+    }
+
+    return presets;
+}
+
+juce::File PresetFiles::getFileForNewPreset (const juce::String& programName) const
+{
+    // A leading dot would hide the file, a leading tilde lead out of the folder.
+    auto legalName = juce::File::createLegalFileName (programName).trim().trimCharactersAtStart (".~");
+
+    while (legalName.getNumBytesAsUTF8() > longestFileName)
+        legalName = legalName.dropLastCharacters (1);
+
+    return getUserFolder().getNonexistentChildFile (legalName.isEmpty() ? "Preset" : legalName, presetSuffix);
+}
+
+juce::Result PresetFiles::write (const juce::ValueTree& program, const juce::File& file)
+{
+    const juce::TemporaryFile temporary (file, juce::TemporaryFile::useHiddenFile);
+    const auto xml = program.toXmlString().toStdString();
+
+    {
+        juce::FileOutputStream stream (temporary.getFile());
+        stream.write (xml.data(), xml.size());
+        stream.flush();
+    }
+
+    // A full disk shows in the size, not always in the stream's status.
+    const auto isWritten = temporary.getFile().getSize() == (juce::int64) xml.size()
+                           && temporary.overwriteTargetFileWithTemporary();
+
+    return isWritten ? juce::Result::ok()
+                     : juce::Result::fail ("The preset file " + file.getFullPathName() + " can't be written.");
+}
+
+} // namespace corvane

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "EmbeddedFile.h"
+
+#include <juce_data_structures/juce_data_structures.h>
+
+namespace corvane
+{
+
+/** The preset files of one effect: the factory's, unpacked from the archive that the effect carries, and the user's. */
+class PresetFiles
+{
+public:
+    explicit PresetFiles (const juce::String& pluginName);
+
+    /** Replaces the factory presets when the archive differs from the installed one. Either the whole new set ends up
+        installed or the old one stays; the user's presets are never touched.
+    */
+    void installFactoryPresets (const void* archiveData, size_t archiveSize) const;
+
+    /** Every readable preset as a PROGRAM tree, sorted by path; `path`, `programID` and `userProgram` are filled in. */
+    std::vector<juce::ValueTree> load() const;
+
+    /** A new file in the user's folder, named after the program. */
+    juce::File getFileForNewPreset (const juce::String& programName) const;
+
+    /** Writes beside the file and renames, so that a failure keeps the preset that was there. */
+    static juce::Result write (const juce::ValueTree& program, const juce::File& file);
+
+    juce::File getFolder() const;         ///< created when missing, like the next one
+    juce::File getUserFolder() const;
+    juce::File getFactoryFolder() const { return folder.getChildFile ("factory"); }
+
+private:
+    const juce::File folder;
+};
+
+} // namespace corvane

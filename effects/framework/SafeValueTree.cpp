@@ -1,0 +1,169 @@
+#include "SafeValueTree.h"
+
+#include <cstring>
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr size_t largestChunk = 16 << 20;
+constexpr int deepestLevel = 8;
+constexpr int mostNodes = 20000;
+
+/** Walks through JUCE's binary form of a value tree without building anything, and tells whether it is whole. */
+class BinaryTreeCheck
+{
+public:
+    BinaryTreeCheck (const void* data, size_t size)
+        : position (static_cast<const juce::uint8*> (data)), end (position + size) {}
+
+    bool passes() { return node (0); }
+
+private:
+    bool node (int level)
+    {
+        int numProperties = 0, numChildren = 0;
+
+        if (level > deepestLevel || ++nodes > mostNodes || ! text (true) || ! count (numProperties))
+            return false;
+
+        while (--numProperties >= 0)
+            if (! text (true) || ! value())
+                return false;
+
+        if (! count (numChildren))
+            return false;
+
+        while (--numChildren >= 0)
+            if (! node (level + 1))
+                return false;
+
+        return true;
+    }
+
+    /** A size byte (sign in the top bit) and up to four bytes of number. */
+    bool count (int& result)
+    {
+        if (position == end)
+            return false;
+
+        const auto numBytes = *position++;
+
+        if (numBytes > 4 || numBytes > end - position)
+            return false;
+
+        juce::uint32 number = 0;
+
+        for (int i = 0; i < numBytes; ++i)
+            number |= (juce::uint32) *position++ << (8 * i);
+
+        result = (int) number;
+        return result >= 0 && result <= end - position; // whatever is counted takes at least a byte each
+    }
+
+    bool text (bool needsContent)
+    {
+        const auto* terminator = static_cast<const juce::uint8*> (std::memchr (position, 0, (size_t) (end - position)));
+
+        if (terminator == nullptr || (needsContent && terminator == position))
+            return false;
+
+        position = terminator + 1;
+        return true;
+    }
+
+    /** Numbers, booleans and strings; our programs hold nothing else. */
+    bool value()
+    {
+        int numBytes = 0;
+
+        if (! count (numBytes))
+            return false;
+
+        if (numBytes == 0)
+            return true;
+
+        enum Marker { int32 = 1, yes, no, real, string, int64 };
+        const int marker = *position;
+        const bool fits = marker == int32 ? numBytes == 5
+                        : marker == yes || marker == no ? numBytes == 1
+                        : marker == real || marker == int64 ? numBytes == 9
+                        : marker == string;
+
+        position += numBytes;
+        return fits;
+    }
+
+    const juce::uint8* position;
+    const juce::uint8* const end;
+    int nodes = 0;
+};
+
+/** Tells whether elements nest no deeper than ours do. JUCE's parser recurses without a limit and follows entities, so
+    this looks at the text before the parser does.
+*/
+bool isFlatXml (const juce::String& text)
+{
+    const auto bytes = text.toStdString();
+    int level = 0;
+
+    for (auto tag = bytes.find ('<'); tag != std::string::npos; tag = bytes.find ('<', tag))
+    {
+        const auto startsWith = [&] (const char* opening) { return bytes.compare (tag, std::strlen (opening), opening) == 0; };
+
+        if (startsWith ("<?") || startsWith ("<!--"))
+        {
+            tag = bytes.find (startsWith ("<?") ? "?>" : "-->", tag);
+            continue;
+        }
+
+        if (startsWith ("<!"))
+            return false;
+
+        if (startsWith ("</"))
+        {
+            --level;
+            ++tag;
+            continue;
+        }
+
+        char quote = 0;
+
+        while (++tag < bytes.size() && (quote != 0 || bytes[tag] != '>'))
+        {
+            if (quote != 0)
+                quote = bytes[tag] == quote ? 0 : quote;
+            else if (bytes[tag] == '"' || bytes[tag] == '\'')
+                quote = bytes[tag];
+        }
+
+        if (tag < bytes.size() && bytes[tag - 1] != '/' && ++level > deepestLevel)
+            return false;
+    }
+
+    return true;
+}
+
+} // namespace
+
+juce::ValueTree readValueTreeFromUntrustedData (const void* data, size_t size)
+{
+    if (data == nullptr || size == 0 || size > largestChunk || ! BinaryTreeCheck (data, size).passes())
+        return {};
+
+    return juce::ValueTree::readFromData (data, size);
+}
+
+juce::ValueTree readValueTreeFromUntrustedXml (const juce::String& text)
+{
+    return isFlatXml (text) ? juce::ValueTree::fromXml (text) : juce::ValueTree();
+}
+
+juce::ValueTree readValueTreeFromUntrustedXml (const juce::File& file)
+{
+    return file.getSize() <= largestPresetFile ? readValueTreeFromUntrustedXml (file.loadFileAsString()) : juce::ValueTree();
+}
+
+} // namespace corvane

@@ -1,0 +1,137 @@
+#include "UpdateChecker.h"
+
+#include "SafeValueTree.h"
+
+namespace corvane
+{
+
+namespace
+{
+constexpr int timeOutMs = 3000;
+constexpr int largestReply = 64 * 1024;
+} // namespace
+
+UpdateChecker::UpdateChecker (const PluginInfo& pluginInfo)
+    : Thread ("UpdateChecker"), downloadUrl (pluginInfo.productPageUrl), info (pluginInfo),
+      currentVersion (versionStringToNumber (info.version))
+{
+    if (info.updateServiceUrl.isNotEmpty())
+        request = std::make_unique<juce::WebInputStream> (juce::URL (info.updateServiceUrl)
+                                                              .getChildURL ("api/apprequests.php")
+                                                              .withParameter ("request", "getProductVersion")
+                                                              .withParameter ("id", info.pluginID),
+                                                          false);
+}
+
+UpdateChecker::~UpdateChecker()
+{
+    signalThreadShouldExit();
+
+    if (isThreadRunning())
+        request->cancel();
+
+    stopThread (-1); // the request ends by itself within its time-out
+    cancelPendingUpdate();
+}
+
+//==============================================================================
+UpdateChecker::Callback::Callback (UpdateChecker& owner) : checker (owner)
+{
+    if (checker.request == nullptr)
+        return;
+
+    checker.callbacks.add (this);
+
+    if (checker.isFinished)
+        checker.triggerAsyncUpdate();
+    else if (! checker.isThreadRunning())
+        checker.startThread (Priority::low);
+}
+
+UpdateChecker::Callback::~Callback()
+{
+    checker.callbacks.removeFirstMatchingValue (this);
+}
+
+//==============================================================================
+void UpdateChecker::run()
+{
+    readVersions (requestVersions());
+    isFinished = true;
+    triggerAsyncUpdate();
+}
+
+juce::String UpdateChecker::requestVersions()
+{
+    request->withConnectionTimeout (timeOutMs).withNumRedirectsToFollow (0);
+
+    if (threadShouldExit() || ! request->connect (nullptr) || request->getStatusCode() != 200)
+        return {};
+
+    juce::MemoryOutputStream reply;
+    const auto deadline = juce::Time::getMillisecondCounter() + timeOutMs;
+    char bytes[4096];
+
+    while (! threadShouldExit() && ! request->isExhausted())
+    {
+        const auto numRead = request->read (bytes, sizeof (bytes));
+
+        if (numRead <= 0)
+            break;
+
+        reply.write (bytes, (size_t) numRead);
+
+        if (reply.getDataSize() > largestReply || juce::Time::getMillisecondCounter() > deadline)
+            return {};
+    }
+
+    return reply.toUTF8();
+}
+
+void UpdateChecker::readVersions (const juce::String& reply)
+{
+    for (const auto& product : readValueTreeFromUntrustedXml (reply))
+    {
+        if (! product.hasType ("PRODUCT") || product["id"].toString() != info.pluginID)
+            continue;
+
+        latestVersion = versionStringToNumber (product.getProperty ("version", info.version).toString());
+
+        if (isPlainHttpsAddress (product["url"].toString()))
+            downloadUrl = juce::URL (product["url"].toString());
+
+        return;
+    }
+}
+
+void UpdateChecker::handleAsyncUpdate()
+{
+    // A callback may take others with it, so each is removed before it is called.
+    while (! callbacks.isEmpty())
+        callbacks.removeAndReturn (0)->versionInfoReceived (currentVersion, latestVersion);
+}
+
+//==============================================================================
+int versionStringToNumber (const juce::String& text)
+{
+    int result = 0;
+
+    for (const auto& token : juce::StringArray::fromTokens (text, ",.", {}))
+        if (token.trim().isNotEmpty())
+            result = (int) ((juce::uint32) result << 8) + juce::jlimit (0, 255, token.trim().getIntValue());
+
+    return result;
+}
+
+juce::String versionNumberToString (int version)
+{
+    return juce::String ((version >> 16) & 255) + "." + juce::String ((version >> 8) & 255) + "." + juce::String (version & 255);
+}
+
+bool isPlainHttpsAddress (const juce::String& address)
+{
+    return address.startsWith ("https://") && address.length() > 8 && address.length() < 2000
+           && address.containsOnly ("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-._~:/?#[]@!&()*+,;=%");
+}
+
+} // namespace corvane

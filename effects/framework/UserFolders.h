@@ -1,0 +1,18 @@
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+namespace corvane
+{
+
+/** Where this user's settings and presets live: $XDG_CONFIG_HOME, else ~/.config. */
+inline juce::File getUserConfigFolder()
+{
+    const auto configured = juce::SystemStats::getEnvironmentVariable ("XDG_CONFIG_HOME", {});
+
+    return juce::File::isAbsolutePath (configured)
+             ? juce::File (configured)
+             : juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".config");
+}
+
+} // namespace corvane

@@ -1,0 +1,410 @@
+#include "ValueTreeAudioProcessor.h"
+
+#include "HostConnection.h"
+#include "SafeValueTree.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr int undoStepClosesAfterMs = 250;
+
+/** This host shows its own presets and would send program changes by itself. */
+bool hostWantsOneProgram()
+{
+    const auto host = juce::File::getSpecialLocation (juce::File::hostApplicationPath).getFileName();
+    return host.startsWith ("Bitwig") && ! host.contains ("Ardour");
+}
+
+void exchangeProperties (juce::ValueTree tree, const juce::Identifier& a, const juce::Identifier& b, juce::UndoManager* undo)
+{
+    const auto valueOfA = tree[a];
+
+    if (tree.hasProperty (b))
+        tree.setProperty (a, juce::var (tree[b]), undo);
+
+    tree.setProperty (b, valueOfA, undo);
+}
+
+/** Leaves the parameters that are usable: one for each ID, with a finite value. */
+void removeUnusableParameters (juce::ValueTree& program)
+{
+    juce::StringArray known;
+
+    for (int i = 0; i < program.getNumChildren();)
+    {
+        const auto child = program.getChild (i);
+        const auto isUsable = child.hasType (ids::PARAM) && std::isfinite ((double) child[ids::value])
+                              && std::isfinite ((double) child[ids::altValue])
+                              && known.addIfNotAlreadyThere (child[ids::id].toString());
+        if (isUsable)
+            ++i;
+        else
+            program.removeChild (i, nullptr);
+    }
+}
+
+} // namespace
+
+/** While it lives, values may move without marking the program as changed. */
+class ValueTreeAudioProcessor::WithoutMarkingChanges
+{
+public:
+    explicit WithoutMarkingChanges (ValueTreeAudioProcessor& p) : setter (p.marksChanges, false) {}
+
+private:
+    const juce::ScopedValueSetter<bool> setter;
+};
+
+//==============================================================================
+ValueTreeAudioProcessor::ValueTreeAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
+    : AudioPluginInstance (buses), info (pluginInfo), presetFiles (pluginInfo.name)
+{
+    parameters.state.addListener (this);
+    programs.addListener (this);
+}
+
+ValueTreeAudioProcessor::~ValueTreeAudioProcessor()
+{
+    stopTimer();
+    programs.removeListener (this);
+    parameters.state.removeListener (this);
+}
+
+void ValueTreeAudioProcessor::initialisePrograms (const void* archiveData, int archiveSize)
+{
+    parameters.state = juce::ValueTree (ids::PROGRAM, { { ids::pluginID, info.pluginID } });
+
+    juce::ValueTree defaults (ids::PROGRAM, { { ids::pluginID, info.pluginID },
+                                              { ids::programVersion, 1 },
+                                              { ids::name, "Factory Default" } });
+
+    for (int i = 0; i < getParameters().size(); ++i)
+    {
+        const auto id = getParameterIDForIndex (i);
+        addParamChild (defaults, id, parameters.getParameterRange (id).convertFrom0to1 (getParameters()[i]->getDefaultValue()));
+    }
+
+    programs.appendChild (defaults, nullptr);
+    loadProgram (0);
+    undoManager.clearUndoHistory();
+
+    installFactoryPresets (archiveData, archiveSize);
+    reloadPresetFiles();
+}
+
+void ValueTreeAudioProcessor::installFactoryPresets (const void* archiveData, int archiveSize)
+{
+    presetFiles.installFactoryPresets (archiveData, (size_t) archiveSize);
+}
+
+void ValueTreeAudioProcessor::reloadPresetFiles()
+{
+    for (int i = programs.getNumChildren(); --i >= 0;)
+        if (programs.getChild (i).hasProperty (ids::path))
+            programs.removeChild (i, nullptr);
+
+    for (const auto& preset : presetFiles.load())
+        programs.appendChild (preset, nullptr);
+}
+
+//==============================================================================
+void ValueTreeAudioProcessor::addParamChild (juce::ValueTree& program, const juce::String& id, float value) const
+{
+    program.appendChild (juce::ValueTree (ids::PARAM, { { ids::id, id }, { ids::value, value } }), nullptr);
+}
+
+void ValueTreeAudioProcessor::addCurrentValues (juce::ValueTree& program) const
+{
+    for (int i = 0; i < getParameters().size(); ++i)
+    {
+        const auto id = getParameterIDForIndex (i);
+        addParamChild (program, id, parameters.getRawParameterValue (id)->load());
+    }
+}
+
+/** Parameters round what they are given. This writes the rounded values back, which is no change of anybody's: neither
+    a mark on the program nor an undo step may come of it.
+*/
+void ValueTreeAudioProcessor::settleValues()
+{
+    const WithoutMarkingChanges guard (*this);
+
+    for (auto child : parameters.state)
+        if (const auto* value = parameters.getRawParameterValue (child[ids::id].toString()))
+            child.setProperty (ids::value, value->load(), nullptr);
+}
+
+void ValueTreeAudioProcessor::loadProgram (int index)
+{
+    flushParameters();
+    undoManager.beginNewTransaction();
+
+    const auto program = programs.getChild (index);
+    auto& current = parameters.state;
+
+    {
+        const WithoutMarkingChanges guard (*this);
+
+        for (int i = 0; i < getParameters().size(); ++i)
+        {
+            const auto id = getParameterIDForIndex (i);
+            const auto stored = program.getChildWithProperty (ids::id, id);
+            const auto value = stored.hasProperty (ids::value) ? (double) stored[ids::value]
+                                                               : std::numeric_limits<double>::quiet_NaN();
+
+            if (std::isfinite (value))
+                current.getChildWithProperty (ids::id, id).setProperty (ids::value, value, &undoManager);
+            else
+                getParameters()[i]->setValueNotifyingHost (getParameters()[i]->getDefaultValue());
+        }
+
+        flushParameters();
+    }
+
+    settleValues();
+
+    current.setProperty (ids::currentProgram, program[ids::name].toString(), &undoManager)
+           .setProperty (ids::programID, program[ids::programID].toString(), &undoManager)
+           .setProperty (ids::programDirty, false, &undoManager);
+    undoManager.beginNewTransaction();
+}
+
+juce::Result ValueTreeAudioProcessor::saveProgramAs (const juce::String& name)
+{
+    const auto file = presetFiles.getFileForNewPreset (name);
+
+    juce::ValueTree program (ids::PROGRAM, { { ids::userProgram, true },
+                                             { ids::pluginID, info.pluginID },
+                                             { ids::programVersion, getProgramVersion() },
+                                             { ids::name, name },
+                                             { ids::programID, juce::Uuid().toString() },
+                                             { ids::path, file.getFullPathName() } });
+    addCurrentValues (program);
+
+    const auto result = PresetFiles::write (program, file);
+
+    if (result.wasOk())
+    {
+        programs.appendChild (program, nullptr);
+        loadProgram (programs.getNumChildren() - 1);
+    }
+
+    return result;
+}
+
+juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
+{
+    auto program = programs.getChild (index);
+
+    if (! program.hasProperty (ids::path))
+        return juce::Result::fail ("This program has no file.");
+
+    auto updated = program.createCopy();
+    updated.setProperty (ids::programVersion, getProgramVersion(), nullptr);
+    updated.removeAllChildren (nullptr);
+    addCurrentValues (updated);
+
+    const auto result = PresetFiles::write (updated, juce::File (updated[ids::path].toString()));
+
+    if (result.wasOk())
+        program.copyPropertiesAndChildrenFrom (updated, nullptr);
+
+    return result;
+}
+
+int ValueTreeAudioProcessor::getCurrentProgramIndex() const
+{
+    const auto current = parameters.state[ids::programID].toString();
+
+    for (int i = 0; i < programs.getNumChildren(); ++i)
+        if (programs.getChild (i)[ids::programID].toString() == current)
+            return i;
+
+    return -1;
+}
+
+void ValueTreeAudioProcessor::setABState (int slot)
+{
+    auto& current = parameters.state;
+
+    if (slot == (int) current[ids::state])
+        return;
+
+    flushParameters();
+    undoManager.beginNewTransaction();
+
+    {
+        const WithoutMarkingChanges guard (*this);
+        current.setProperty (ids::state, slot, &undoManager);
+
+        for (auto child : current)
+            if (child.hasType (ids::PARAM))
+                exchangeProperties (child, ids::value, ids::altValue, &undoManager);
+    }
+
+    settleValues();
+    exchangeProperties (current, ids::currentProgram, ids::altCurrentProgram, &undoManager);
+    exchangeProperties (current, ids::programDirty, ids::altProgramDirty, &undoManager);
+    undoManager.beginNewTransaction();
+}
+
+//==============================================================================
+void ValueTreeAudioProcessor::undo()
+{
+    flushParameters();
+
+    {
+        const WithoutMarkingChanges guard (*this);
+        undoManager.undo();
+    }
+
+    settleValues();
+}
+
+void ValueTreeAudioProcessor::redo()
+{
+    {
+        const WithoutMarkingChanges guard (*this);
+        undoManager.redo();
+    }
+
+    settleValues();
+}
+
+void ValueTreeAudioProcessor::valueTreePropertyChanged (juce::ValueTree& tree, const juce::Identifier& property)
+{
+    if (tree == parameters.state)
+    {
+        if (property == ids::programID)
+            updateProgramForHost();
+    }
+    else if (property == ids::name)
+    {
+        programListChanged();
+    }
+    else if (marksChanges && property == ids::value && tree.getParent() == parameters.state)
+    {
+        parameters.state.setProperty (ids::programDirty, true, &undoManager);
+        startTimer (undoStepClosesAfterMs);
+    }
+}
+
+void ValueTreeAudioProcessor::timerCallback()
+{
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+        return;
+
+    undoManager.beginNewTransaction();
+    stopTimer();
+}
+
+//==============================================================================
+void ValueTreeAudioProcessor::programListChanged()
+{
+    juce::StringArray names;
+
+    for (const auto& program : programs)
+        names.add (program[ids::name].toString());
+
+    {
+        const juce::ScopedLock lock (hostListLock);
+
+        if (names == programNamesForHost)
+            return;
+
+        programNamesForHost.swapWith (names);
+    }
+
+    updateProgramForHost();
+
+    if (numProgramsOfHost != nullptr)
+    {
+        *numProgramsOfHost = getNumPrograms();
+        updateHostDisplay (ChangeDetails().withProgramChanged (true));
+    }
+}
+
+void ValueTreeAudioProcessor::updateProgramForHost()
+{
+    const auto index = getCurrentProgramIndex();
+
+    if (currentProgramForHost.exchange (index) != index && numProgramsOfHost != nullptr)
+        updateHostDisplay (ChangeDetails().withProgramChanged (true));
+}
+
+int ValueTreeAudioProcessor::getNumPrograms()
+{
+    if (hostWantsOneProgram())
+        return 1;
+
+    const juce::ScopedLock lock (hostListLock);
+    return programNamesForHost.size();
+}
+
+int ValueTreeAudioProcessor::getCurrentProgram()
+{
+    return hostWantsOneProgram() ? 0 : currentProgramForHost.load();
+}
+
+void ValueTreeAudioProcessor::setCurrentProgram (int index)
+{
+    if (hostWantsOneProgram())
+        return;
+
+    const juce::MessageManagerLock lock;
+    loadProgram (index);
+}
+
+const juce::String ValueTreeAudioProcessor::getProgramName (int index)
+{
+    const juce::ScopedLock lock (hostListLock);
+    return programNamesForHost[index];
+}
+
+void ValueTreeAudioProcessor::getStateInformation (juce::MemoryBlock& block)
+{
+    const juce::MessageManagerLock lock;
+    juce::MemoryOutputStream stream (block, false);
+    parameters.copyState().writeToStream (stream);
+}
+
+void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
+{
+    auto program = readValueTreeFromUntrustedData (data, (size_t) juce::jmax (0, size));
+
+    if (! program.hasType (ids::PROGRAM) || program[ids::pluginID].toString() != info.pluginID)
+        return;
+
+    removeUnusableParameters (program);
+
+    const juce::MessageManagerLock lock;
+
+    for (int i = 0; i < getParameters().size(); ++i)
+    {
+        const auto id = getParameterIDForIndex (i);
+
+        if (! program.getChildWithProperty (ids::id, id).isValid())
+            addParamChild (program, id, parameters.getParameterRange (id).convertFrom0to1 (getParameters()[i]->getDefaultValue()));
+    }
+
+    {
+        const WithoutMarkingChanges guard (*this);
+        parameters.replaceState (program);
+    }
+
+    settleValues();
+}
+
+juce::pointer_sized_int ValueTreeAudioProcessor::handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float)
+{
+    if (index != hostConnectionIndex || value != hostConnectionValue)
+        return 0;
+
+    numProgramsOfHost = static_cast<juce::int32*> (data);
+    return 1;
+}
+
+} // namespace corvane

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "ParameterRef.h"
+#include "PluginInfo.h"
+#include "PresetFiles.h"
+#include "ProgramIDs.h"
+
+namespace corvane
+{
+
+/** Keeps an effect's parameter values as its current program: programs and presets, A/B compare, undo, host state.
+
+    Everything here belongs to the message thread, except the host's program and state calls, which may come from any
+    thread but the audio thread.
+*/
+class ValueTreeAudioProcessor : public juce::AudioPluginInstance,
+                                public juce::VSTCallbackHandler,
+                                private juce::ValueTree::Listener,
+                                private juce::Timer
+{
+public:
+    ValueTreeAudioProcessor (const PluginInfo&, const BusesProperties&);
+    ~ValueTreeAudioProcessor() override;
+
+    /** The string ID under which programs keep parameter `index`; empty outside the effect's table. */
+    virtual juce::String getParameterIDForIndex (int index) const = 0;
+    virtual int getProgramVersion() const { return 1; }
+
+    //==============================================================================
+    /** Makes program `index` of `programs` current; an index outside the list gives the defaults. */
+    void loadProgram (int index);
+
+    /** Writes the current values as a new preset of the user's and makes it current. When the file can't be written
+        the result says so and nothing changes.
+    */
+    juce::Result saveProgramAs (const juce::String& name);
+
+    /** Rewrites program `index` and its file from the current values; a failure keeps both as they were. */
+    juce::Result overwriteProgram (int index);
+
+    /** The program that was last loaded, -1 when it is not in the list. */
+    int getCurrentProgramIndex() const;
+
+    /** Switches the A/B compare slot: 0 for A, 1 for B. The first switch copies A into B. */
+    void setABState (int slot);
+
+    void reloadPresetFiles();
+    juce::File getPresetsFolder() const        { return presetFiles.getFolder(); }
+    juce::File getUserPresetsFolder() const    { return presetFiles.getUserFolder(); }
+
+    /** One gesture or program change back or forth. Use these, not the manager's own operations: they leave the
+        current program as it was at that time, its mark of change included.
+    */
+    void undo();
+    void redo();
+
+    //==============================================================================
+    int getNumPrograms() override;
+    int getCurrentProgram() override;
+    void setCurrentProgram (int index) override;
+    const juce::String getProgramName (int index) override;
+    void changeProgramName (int, const juce::String&) override {}
+    void getStateInformation (juce::MemoryBlock&) override;
+    void setStateInformation (const void* data, int size) override;
+
+    juce::pointer_sized_int handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float) override;
+
+    //==============================================================================
+    juce::UndoManager undoManager { 30000, 30 };
+    juce::AudioProcessorValueTreeState parameters { *this, &undoManager };
+
+    /** Children are PROGRAM trees: "Factory Default", then the presets by path. */
+    juce::ValueTree programs { ids::PROGRAMS };
+    const PluginInfo info;
+
+protected:
+    /** The last step of every effect's constructor, after its parameters are declared. */
+    void initialisePrograms (const void* archiveData, int archiveSize);
+    void installFactoryPresets (const void* archiveData, int archiveSize);
+
+private:
+    class WithoutMarkingChanges;
+
+    void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override;
+    void valueTreeChildAdded (juce::ValueTree&, juce::ValueTree&) override          { programListChanged(); }
+    void valueTreeChildRemoved (juce::ValueTree&, juce::ValueTree&, int) override   { programListChanged(); }
+    void valueTreeRedirected (juce::ValueTree&) override                            { updateProgramForHost(); }
+    void timerCallback() override;
+
+    void addParamChild (juce::ValueTree& program, const juce::String& id, float value) const;
+    void addCurrentValues (juce::ValueTree& program) const;
+    void flushParameters()                                                          { parameters.copyState(); }
+    void settleValues();
+    void programListChanged();
+    void updateProgramForHost();
+
+    const PresetFiles presetFiles;
+    bool marksChanges = true;
+
+    // What the host may ask for at any moment, from any thread.
+    juce::CriticalSection hostListLock;
+    juce::StringArray programNamesForHost;
+    std::atomic<int> currentProgramForHost { 0 };
+    juce::int32* numProgramsOfHost = nullptr;
+};
+
+} // namespace corvane

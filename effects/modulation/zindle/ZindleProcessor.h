@@ -1,0 +1,28 @@
+#pragma once
+
+#include "BitCrusher.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+class BitCrusherAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter { enable, drive, resolution, downsample, clip, clipMode, wetDb, dryDb, numParameters };
+
+    BitCrusherAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+private:
+    void takeParameterSnapshot() noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    BitCrusher crusher;
+};
+
+} // namespace corvane
