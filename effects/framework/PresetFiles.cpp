@@ -36,6 +36,17 @@ private:
     const bool isLocked;
 };
 
+/** A full disk shows in the size, not always in a stream's status. */
+bool writeWhole (const juce::File& file, const void* data, size_t size)
+{
+    {
+        juce::FileOutputStream stream (file);
+        stream.write (data, size);
+    }
+
+    return file.getSize() == (juce::int64) size;
+}
+
 /** The path below the archive's top folder, or nothing for an entry that is no preset or would leave its folder. */
 juce::String getPresetPath (const juce::ZipFile::ZipEntry& entry)
 {
@@ -69,7 +80,7 @@ bool unpack (const void* data, size_t size, const juce::File& target)
 
         if ((juce::int64) bytes.getSize() != archive.getEntry (i)->uncompressedSize
             || ! file.getParentDirectory().createDirectory()
-            || ! file.replaceWithData (bytes.getData(), bytes.getSize()))
+            || ! writeWhole (file, bytes.getData(), bytes.getSize()))
             return false;
     }
 
@@ -177,14 +188,7 @@ juce::Result PresetFiles::write (const juce::ValueTree& program, const juce::Fil
     const juce::TemporaryFile temporary (file, juce::TemporaryFile::useHiddenFile);
     const auto xml = program.toXmlString().toStdString();
 
-    {
-        juce::FileOutputStream stream (temporary.getFile());
-        stream.write (xml.data(), xml.size());
-        stream.flush();
-    }
-
-    // A full disk shows in the size, not always in the stream's status.
-    const auto isWritten = temporary.getFile().getSize() == (juce::int64) xml.size()
+    const auto isWritten = writeWhole (temporary.getFile(), xml.data(), xml.size())
                            && temporary.overwriteTargetFileWithTemporary();
 
     return isWritten ? juce::Result::ok()

@@ -101,7 +101,7 @@ private:
     int nodes = 0;
 };
 
-/** Tells whether elements nest no deeper than ours do. JUCE's parser recurses without a limit and follows entities, so
+/** Tells whether the text is whole and its elements nest no deeper than ours do. JUCE's parser recurses without a limit and follows entities, so
     this looks at the text before the parser does.
 */
 bool isFlatXml (const juce::String& text)
@@ -139,11 +139,11 @@ bool isFlatXml (const juce::String& text)
                 quote = bytes[tag];
         }
 
-        if (tag < bytes.size() && bytes[tag - 1] != '/' && ++level > deepestLevel)
+        if (tag == bytes.size() || (bytes[tag - 1] != '/' && ++level > deepestLevel))
             return false;
     }
 
-    return true;
+    return level == 0;
 }
 
 } // namespace

@@ -9,13 +9,19 @@ namespace
 {
 constexpr int timeOutMs = 3000;
 constexpr int largestReply = 64 * 1024;
+
+/** Nobody on the way may answer for the maker; a server on this machine needs no encryption. */
+bool isTrustworthy (const juce::String& serviceUrl)
+{
+    return serviceUrl.startsWith ("https://") || serviceUrl.startsWith ("http://127.0.0.1:");
+}
 } // namespace
 
 UpdateChecker::UpdateChecker (const PluginInfo& pluginInfo)
     : Thread ("UpdateChecker"), downloadUrl (pluginInfo.productPageUrl), info (pluginInfo),
       currentVersion (versionStringToNumber (info.version))
 {
-    if (info.updateServiceUrl.isNotEmpty())
+    if (isTrustworthy (info.updateServiceUrl))
         request = std::make_unique<juce::WebInputStream> (juce::URL (info.updateServiceUrl)
                                                               .getChildURL ("api/apprequests.php")
                                                               .withParameter ("request", "getProductVersion")

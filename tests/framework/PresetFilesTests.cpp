@@ -1,0 +1,150 @@
+#include "effects/framework/PresetFiles.h"
+
+#include "effects/framework/ProgramIDs.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/resource.h>
+#include <thread>
+
+using namespace corvane;
+
+namespace
+{
+
+juce::MemoryBlock makeArchive (const juce::StringArray& paths, int size = 0)
+{
+    juce::ZipFile::Builder builder;
+
+    for (const auto& path : paths)
+    {
+        const auto text = "<PROGRAM name=\"" + path + "\"><PARAM id=\"drive\" value=\"1\"/></PROGRAM>" + juce::String::repeatedString (" ", size);
+        builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 9, path, {});
+    }
+
+    juce::MemoryOutputStream stream;
+    builder.writeToStream (stream, nullptr);
+    return stream.getMemoryBlock();
+}
+
+/** An empty configuration folder of its own for each test. */
+class PresetFilesTest : public testing::Test
+{
+protected:
+    PresetFilesTest()
+    {
+        config.createDirectory();
+        setenv ("XDG_CONFIG_HOME", config.getFullPathName().toRawUTF8(), 1);
+    }
+
+    ~PresetFilesTest() override { config.deleteRecursively(); }
+
+    void install (const juce::MemoryBlock& archive) const { presets().installFactoryPresets (archive.getData(), archive.getSize()); }
+    static PresetFiles presets() { return PresetFiles ("Test"); }
+
+    juce::StringArray names() const
+    {
+        juce::StringArray result;
+
+        for (const auto& preset : presets().load())
+            result.add (preset[ids::name].toString());
+
+        return result;
+    }
+
+    const juce::File config = juce::File::createTempFile ({});
+};
+
+} // namespace
+
+TEST_F (PresetFilesTest, AChangedArchiveReplacesTheFactorySetAndLeavesTheUsersOwn)
+{
+    install (makeArchive ({ "Any Name/01 Simple/a.preset", "Any Name/b.preset" }));
+    EXPECT_EQ (names(), juce::StringArray ({ "Any Name/01 Simple/a.preset", "Any Name/b.preset" }));
+    EXPECT_FALSE ((bool) presets().load()[0][ids::userProgram]);
+
+    const juce::ValueTree own (ids::PROGRAM, { { ids::name, "mine" } });
+    ASSERT_TRUE (PresetFiles::write (own, presets().getFileForNewPreset ("mine")).wasOk());
+
+    install (makeArchive ({ "Other/c.preset" }));
+    EXPECT_EQ (names(), juce::StringArray ({ "Other/c.preset", "mine" }));
+    EXPECT_TRUE ((bool) presets().load()[1][ids::userProgram]);
+
+    // The same archive again touches nothing.
+    presets().getFactoryFolder().getChildFile ("c.preset").deleteFile();
+    install (makeArchive ({ "Other/c.preset" }));
+    EXPECT_EQ (names(), juce::StringArray ({ "mine" }));
+}
+
+TEST_F (PresetFilesTest, EntriesCannotLeaveTheirFolder)
+{
+    install (makeArchive ({ "T/../../../escaped.preset", "T//escaped.preset", "T/good.preset", "T/program.sh" }));
+
+    EXPECT_EQ (config.findChildFiles (juce::File::findFiles, true, "escaped*").size(), 0);
+    EXPECT_EQ (config.findChildFiles (juce::File::findFiles, true, "*.sh").size(), 0);
+    EXPECT_EQ (names(), juce::StringArray ({ "T/good.preset" }));
+}
+
+TEST_F (PresetFilesTest, AnInterruptedInstallationKeepsTheOldSetAndIsTriedAgain)
+{
+    install (makeArchive ({ "T/old.preset" }));
+    const auto archive = makeArchive ({ "T/a.preset", "T/new.preset" }, 100000);
+
+    // A disk that is full looks the same to a writer.
+    signal (SIGXFSZ, SIG_IGN);
+    const rlimit none { RLIM_INFINITY, RLIM_INFINITY }, little { 50000, RLIM_INFINITY };
+    setrlimit (RLIMIT_FSIZE, &little);
+    install (archive);
+    setrlimit (RLIMIT_FSIZE, &none);
+    EXPECT_EQ (names(), juce::StringArray ({ "T/old.preset" }));
+
+    install (archive);
+    EXPECT_EQ (names(), juce::StringArray ({ "T/a.preset", "T/new.preset" }));
+}
+
+TEST_F (PresetFilesTest, AFailedSaveKeepsThePresetThatWasThere)
+{
+    const auto file = presets().getFileForNewPreset ("Lead");
+    ASSERT_TRUE (PresetFiles::write (juce::ValueTree (ids::PROGRAM, { { ids::name, "old" } }), file).wasOk());
+
+    signal (SIGXFSZ, SIG_IGN);
+    const rlimit none { RLIM_INFINITY, RLIM_INFINITY }, little { 100, RLIM_INFINITY };
+    setrlimit (RLIMIT_FSIZE, &little);
+    const auto result = PresetFiles::write (juce::ValueTree (ids::PROGRAM, { { ids::name, juce::String::repeatedString ("x", 1000) } }), file);
+    setrlimit (RLIMIT_FSIZE, &none);
+
+    EXPECT_TRUE (result.failed());
+    EXPECT_EQ (names(), juce::StringArray ({ "old" }));
+    EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
+}
+
+TEST_F (PresetFilesTest, InstancesInstallTogetherWithoutDisturbingEachOther)
+{
+    const auto archive = makeArchive ({ "T/a.preset", "T/b.preset", "T/c.preset" });
+    std::vector<std::thread> threads;
+
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back ([&] { install (archive); EXPECT_EQ (names().size(), 3); });
+
+    for (auto& thread : threads)
+        thread.join();
+}
+
+TEST_F (PresetFilesTest, NamesBecomeFilesInTheUsersFolder)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        { "Lead/Pad", "LeadPad.preset" }, { "PA Default ", "PA Default.preset" }, { "D&B", "D&B.preset" },
+        { "Caf\xc3\xa9", "Caf\xc3\xa9.preset" }, { "../../x", "x.preset" }, { "~root", "root.preset" }, { "/", "Preset.preset" },
+    };
+
+    for (const auto& [name, file] : cases)
+    {
+        const auto result = presets().getFileForNewPreset (juce::CharPointer_UTF8 (name));
+        EXPECT_EQ (result.getFileName(), juce::String (juce::CharPointer_UTF8 (file)));
+        EXPECT_EQ (result.getParentDirectory(), presets().getUserFolder());
+    }
+
+    presets().getFileForNewPreset ("Lead/Pad").create();
+    EXPECT_EQ (presets().getFileForNewPreset ("Lead/Pad").getFileName(), "LeadPad(2).preset");
+}

@@ -1,0 +1,96 @@
+#include "effects/framework/SafeValueTree.h"
+
+#include <gtest/gtest.h>
+
+using namespace corvane;
+
+namespace
+{
+
+juce::ValueTree makeProgram()
+{
+    juce::ValueTree program ("PROGRAM", { { "pluginID", "Zindle" }, { "programDirty", true }, { "state", 1 }, { "viewLeft", 0.25 } });
+
+    for (int i = 0; i < 200; ++i)
+        program.appendChild (juce::ValueTree ("PARAM", { { "id", "p" + juce::String (i) }, { "value", i * 0.1 } }), nullptr);
+
+    return program;
+}
+
+std::string toBytes (const juce::ValueTree& tree)
+{
+    juce::MemoryOutputStream stream;
+    tree.writeToStream (stream);
+    return stream.toString().isEmpty() ? std::string() : std::string (static_cast<const char*> (stream.getData()), stream.getDataSize());
+}
+
+juce::ValueTree nested (int depth)
+{
+    juce::ValueTree tree ("T");
+
+    while (--depth > 0)
+        tree = juce::ValueTree ("T", {}, { tree });
+
+    return tree;
+}
+
+std::string repeat (const std::string& text, int times)
+{
+    std::string result;
+
+    while (--times >= 0)
+        result += text;
+
+    return result;
+}
+
+} // namespace
+
+TEST (UntrustedData, WholeProgramsComeBackUnchanged)
+{
+    const auto program = makeProgram();
+    const auto bytes = toBytes (program);
+
+    EXPECT_TRUE (readValueTreeFromUntrustedData (bytes.data(), bytes.size()).isEquivalentTo (program));
+    EXPECT_TRUE (readValueTreeFromUntrustedXml (program.toXmlString()).isValid());
+}
+
+TEST (UntrustedData, EveryCutChunkIsRefused)
+{
+    const auto bytes = toBytes (makeProgram());
+
+    for (size_t size = 0; size < bytes.size(); ++size)
+        ASSERT_FALSE (readValueTreeFromUntrustedData (std::string (bytes, 0, size).data(), size).isValid()) << size;
+}
+
+TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
+{
+    const std::string noProperties ("\0", 1), manyOfThem ("\x04\xff\xff\xff\x7f", 5), string ("a\0", 2);
+
+    const std::pair<const char*, std::string> cases[] = {
+        { "two thousand million children", string + noProperties + manyOfThem },
+        { "two thousand million properties", string + manyOfThem },
+        { "an array of two thousand million items", string + std::string ("\1\1", 2) + string + std::string ("\1\6\7", 3) + manyOfThem },
+        { "a negative count", string + std::string ("\x81\1", 2) },
+        { "a string longer than the chunk", string + std::string ("\1\1", 2) + string + std::string ("\1\x7f\5abc", 6) },
+        { "deep nesting", toBytes (nested (1000)) },
+        { "random bytes", "\x13\x37 nothing of ours" },
+    };
+
+    for (const auto& [name, bytes] : cases)
+        EXPECT_FALSE (readValueTreeFromUntrustedData (bytes.data(), bytes.size()).isValid()) << name;
+}
+
+TEST (UntrustedData, HostileXmlIsRefusedBeforeItIsParsed)
+{
+    const std::pair<const char*, std::string> cases[] = {
+        { "an entity that holds itself", "<?xml version=\"1.0\"?><!DOCTYPE a [<!ENTITY b \"&b;\">]><a>&b;</a>" },
+        { "deep nesting", repeat ("<a>", 100000) },
+        { "deep nesting behind attributes that look like ends", repeat ("<a b=\"/>\" c='</a>'>", 50000) },
+        { "deep nesting behind comments", repeat ("<!-- </a></a> --><a>", 50000) },
+        { "an unfinished tag", "<PROGRAM name=\"" },
+    };
+
+    for (const auto& [name, xml] : cases)
+        EXPECT_FALSE (readValueTreeFromUntrustedXml (juce::String (xml)).isValid()) << name;
+}
