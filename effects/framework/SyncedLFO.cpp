@@ -1,0 +1,233 @@
+#include "SyncedLFO.h"
+
+#include <cmath>
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr double glideSeconds = 0.01, fadeSeconds = 0.05;
+constexpr float slowestRate = 0.05f;
+
+/** A host time further away than this from where the last block ended is a jump. */
+constexpr double jumpSeconds = 0.0001;
+
+/** How much the phase speeds up or slows down, in parts of its speed, while it is on its way to the song's phase. */
+constexpr double catchUpSpeed = 0.25;
+
+constexpr double defaultBpm = 120.0;
+
+/** No song is this long, in any unit. */
+constexpr double largestHostValue = 1.0e12;
+
+/** To the range from 0 to 1, for |phase| < 2^63. */
+double wrap (double phase) noexcept
+{
+    const auto fraction = phase - (double) (juce::int64) phase;
+    return fraction < 0.0 ? fraction + 1.0 : fraction;
+}
+
+/** The nearest float to a phase just below 1 is 1, which is the start of the next cycle. */
+float toPhaseBelowOne (double phase) noexcept
+{
+    const auto rounded = (float) phase;
+    return rounded < 1.0f ? rounded : 0.0f;
+}
+
+double valueOr (const juce::Optional<double>& value, double fallback) noexcept
+{
+    return value.hasValue() && std::abs (*value) < largestHostValue ? *value : fallback;
+}
+
+/** sin (2 pi phase) for phases from 0 to 1, to 3e-7: an odd polynomial with its zeros in place. */
+float sineOfPhase (float phase) noexcept
+{
+    const auto x = phase - 0.5f;
+    const auto xx = x * x;
+    return x * (xx - 0.25f)
+             * (25.132735f + xx * (-64.834607f + xx * (67.037847f + xx * (-38.062437f + xx * 12.071282f))));
+}
+
+template <typename Function>
+void transform (float* values, int count, Function&& function) noexcept
+{
+    for (int i = 0; i < count; ++i)
+        values[i] = function (values[i]);
+}
+
+} // namespace
+
+void SyncedLFO::prepare (double newSampleRate) noexcept
+{
+    sampleRate = newSampleRate;
+
+    for (auto* ramp : { &smoothedRate, &smoothedPhaseOffset, &smoothedOffset })
+        ramp->reset (sampleRate, glideSeconds);
+
+    runGain.reset (sampleRate, fadeSeconds);
+}
+
+void SyncedLFO::setParameters (const Parameters& newParameters) noexcept
+{
+    parameters = newParameters;
+    smoothedRate.setTarget (parameters.rate);
+    smoothedPhaseOffset.setTarget (parameters.phaseOffset);
+    smoothedOffset.setTarget (parameters.offset);
+    runGain.setTarget (isRunning() ? 1.0f : 0.0f);
+}
+
+bool SyncedLFO::isRunning() const noexcept
+{
+    return parameters.mode == lockedToTempo ? ! parameters.division.isOff() : parameters.rate != 0.0f;
+}
+
+void SyncedLFO::renderBlock (const HostPosition& position, float* output, int numSamples) noexcept
+{
+    followHost (position, numSamples);
+
+    if (! isRunning() && ! runGain.isRamping())
+    {
+        std::fill_n (output, numSamples, 0.0f);
+        return;
+    }
+
+    renderPhases (output, numSamples);
+    applyShape (output, numSamples);
+
+    if (runGain.isRamping() || smoothedOffset.isRamping())
+        transform (output, numSamples, [this] (float value) { return runGain.next() * (value + smoothedOffset.next()); });
+    else if (parameters.offset != 0.0f)
+        transform (output, numSamples, [offset = parameters.offset] (float value) { return value + offset; });
+}
+
+//==============================================================================
+void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) noexcept
+{
+    const auto hasPosition = hostPosition.hasValue();
+    const auto position = hostPosition.orFallback (juce::AudioPlayHead::PositionInfo());
+    const auto wasPlaying = std::exchange (isPlaying, ! hasPosition || position.getIsPlaying());
+
+    const auto time = hasPosition ? valueOr (position.getTimeInSeconds(), 0.0) : std::max (0.0, expectedTime);
+    const auto hasJumped = std::abs (expectedTime - time) > jumpSeconds || (isPlaying && ! wasPlaying);
+    expectedTime = isPlaying ? time + numSamples / sampleRate : time;
+
+    if (parameters.mode == lockedToTime)
+        hostPhase = wrap (time * parameters.rate);
+
+    if (parameters.mode == lockedToTempo)
+    {
+        const auto metre = position.getTimeSignature().orFallback (juce::AudioPlayHead::TimeSignature());
+        const auto cycle = parameters.division.getBeats (metre.numerator, metre.denominator);
+        auto bpm = valueOr (position.getBpm(), defaultBpm);
+
+        if (bpm == 0.0 && ! isPlaying)
+            bpm = defaultBpm;
+
+        if (cycle > 0.0)
+        {
+            const auto beat = valueOr (position.getPpqPosition(), time * bpm / 60.0);
+            const auto barStart = valueOr (position.getPpqPositionOfLastBarStart(), 0.0);
+
+            // Cycles that don't fill a bar evenly begin anew with every bar.
+            const auto restartsWithBar = metre.numerator >= cycle && std::fmod (metre.numerator, cycle) > 0.0;
+
+            syncIncrement = bpm / 60.0 / cycle / sampleRate;
+            hostPhase = wrap ((restartsWithBar ? beat - barStart : beat) / cycle);
+        }
+    }
+
+    const auto isSilent = runGain.getCurrent() == 0.0f;
+
+    if (isFollowing() && (hasJumped || isSilent))
+        phase = hostPhase;
+
+    if (hasJumped)
+        for (auto* ramp : { &smoothedRate, &smoothedPhaseOffset, &smoothedOffset, &runGain })
+            ramp->jumpTo (ramp->getTarget());
+}
+
+//==============================================================================
+double SyncedLFO::getIncrement() noexcept
+{
+    const auto rate = smoothedRate.next();
+    const auto increment = parameters.mode == lockedToTempo ? syncIncrement
+                                                            : rate > slowestRate ? rate / sampleRate : 0.0;
+    return std::clamp (increment, 0.0, 0.5);
+}
+
+void SyncedLFO::advance (double increment) noexcept
+{
+    phase = wrap (phase + increment);
+    hostPhase = wrap (hostPhase + increment);
+
+    if (! isFollowing())
+        return;
+
+    // The shorter way round, from -0.5 to 0.5
+    const auto distance = wrap (hostPhase - phase + 0.5) - 0.5;
+
+    if (std::abs (distance) < 0.5 * increment)
+        phase = hostPhase;
+    else
+        phase = wrap (phase + std::copysign (catchUpSpeed * increment, distance));
+}
+
+void SyncedLFO::renderPhases (float* output, int numSamples) noexcept
+{
+    const auto isGliding = [this]
+    {
+        return smoothedRate.isRamping() || smoothedPhaseOffset.isRamping() || (isFollowing() && phase != hostPhase);
+    };
+
+    for (; numSamples > 0 && isGliding(); --numSamples)
+    {
+        advance (getIncrement());
+        *output++ = toPhaseBelowOne (wrap (phase + smoothedPhaseOffset.next()));
+    }
+
+    const auto increment = getIncrement();
+    const auto start = phase + wrap (smoothedPhaseOffset.getTarget());
+
+    for (int i = 0; i < numSamples; ++i)
+    {
+        const auto position = start + (i + 1) * increment;
+        output[i] = toPhaseBelowOne (position - (int) position);
+    }
+
+    phase = wrap (phase + numSamples * increment);
+    hostPhase = wrap (hostPhase + numSamples * increment);
+}
+
+//==============================================================================
+void SyncedLFO::applyShape (float* phases, int numSamples) noexcept
+{
+    const auto width = parameters.pulseWidth;
+
+    switch (parameters.shape)
+    {
+        case sine:      transform (phases, numSamples, sineOfPhase); break;
+        case triangle:  transform (phases, numSamples, [] (float p) { return 1.0f - 4.0f * std::abs (p - 0.5f); }); break;
+        case sawUp:     transform (phases, numSamples, [] (float p) { return 2.0f * p - 1.0f; }); break;
+        case sawDown:   transform (phases, numSamples, [] (float p) { return 1.0f - 2.0f * p; }); break;
+        case pulse:     transform (phases, numSamples, [width] (float p) { return p < width ? 1.0f : -1.0f; }); break;
+        case sampleAndHold: applySampleAndHold (phases, numSamples); break;
+        default:        std::fill_n (phases, numSamples, 0.0f); break;
+    }
+}
+
+void SyncedLFO::applySampleAndHold (float* phases, int numSamples) noexcept
+{
+    for (int i = 0; i < numSamples; ++i)
+    {
+        // A phase offset that glides backwards is no new cycle.
+        if (lastPhase - phases[i] > 0.5f)
+            heldValue = 2.0f * random.nextFloat() - 1.0f;
+
+        lastPhase = phases[i];
+        phases[i] = heldValue;
+    }
+}
+
+} // namespace corvane

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "LinearRamp.h"
+#include "TempoDivision.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+namespace corvane
+{
+
+/** A low-frequency oscillator that stays in phase with the song.
+
+    Call setParameters() and then renderBlock() once for each block. While the transport runs, the phase belongs to the
+    song position: it jumps there on a start or a locate, and otherwise runs a quarter faster or slower until it is
+    back. While the transport stands, the oscillator runs on by itself.
+*/
+class SyncedLFO
+{
+public:
+    enum Mode { freeRunning, lockedToTime, lockedToTempo };
+    enum Shape { sine, triangle, sawUp, sawDown, pulse, sampleAndHold };
+
+    struct Parameters
+    {
+        /** In Hz, for the modes that don't follow the tempo. Up to 0.05 Hz the phase stands still; 0 gives silence. */
+        float rate = 0.0f;
+
+        /** Added to the phase, in cycles. */
+        float phaseOffset = 0.0f;
+
+        /** Added to the output. */
+        float offset = 0.0f;
+
+        /** The length of a cycle in the mode lockedToTempo; an "off" division gives silence. */
+        TempoDivision division;
+
+        int mode = freeRunning;
+        int shape = sine;
+
+        /** The part of a cycle for which a pulse is high. */
+        float pulseWidth = 0.0f;
+    };
+
+    using HostPosition = juce::Optional<juce::AudioPlayHead::PositionInfo>;
+
+    /** Ends all glides. The phase stays where it is. */
+    void prepare (double sampleRate) noexcept;
+
+    /** Rate, phase offset and offset glide to new values in 10 ms. */
+    void setParameters (const Parameters&) noexcept;
+
+    /** Writes values from -1 to 1, plus the offset. Without a position the oscillator keeps its own time, at 120 beats a
+        minute in 4/4.
+    */
+    void renderBlock (const HostPosition&, float* output, int numSamples) noexcept;
+
+private:
+    void followHost (const HostPosition&, int numSamples) noexcept;
+    bool isRunning() const noexcept;
+    bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }
+    double getIncrement() noexcept;
+    void advance (double increment) noexcept;
+    void renderPhases (float* output, int numSamples) noexcept;
+    void applyShape (float* phases, int numSamples) noexcept;
+    void applySampleAndHold (float* phases, int numSamples) noexcept;
+
+    Parameters parameters;
+    LinearRamp smoothedRate, smoothedPhaseOffset, smoothedOffset, runGain;
+    double sampleRate = 44100.0;
+
+    bool isPlaying = false;
+
+    /** Where the song should be when the next block begins, in seconds. */
+    double expectedTime = std::numeric_limits<double>::lowest();
+
+    // In cycles and cycles per sample
+    double phase = 0.0, hostPhase = 0.0, syncIncrement = 0.0;
+
+    juce::Random random { 1 };
+    float lastPhase = 2.0f, heldValue = 0.0f;
+};
+
+} // namespace corvane
