@@ -1,0 +1,278 @@
+#include "PlateReverbEngine.h"
+
+#include <initializer_list>
+
+namespace corvane
+{
+
+const double PlateReverbEngine::lineSeconds[] = {
+    0.2, 0.0048, 0.0036, 0.0127, 0.0093,
+    0.02, 0.15, 0.06, 0.12,
+    0.03, 0.14, 0.089, 0.11,
+    0.089, 0.069
+};
+
+const PlateReverbEngine::Tap PlateReverbEngine::earlyTaps[2][numEarlyTaps] = {
+    { { earlyLeft, 0.0219, 0.6f }, { earlyLeft, 0.0354, 0.4f }, { earlyLeft, 0.0389, 0.3f },
+      { earlyLeft, 0.0414, 0.3f }, { earlyLeft, 0.0692, 0.1f }, { earlyLeft, 0.0, 0.1f } },
+    { { earlyRight, 0.011, 0.6f }, { earlyRight, 0.0182, 0.4f }, { earlyRight, 0.0189, 0.3f },
+      { earlyRight, 0.0213, 0.3f }, { earlyRight, 0.0431, 0.1f }, { earlyRight, 0.0, 0.1f } }
+};
+
+const PlateReverbEngine::Tap PlateReverbEngine::lateTaps[2][numLateTaps] = {
+    { { rightDelay1, 0.0089, 0.6f }, { rightDelay1, 0.099, 0.6f }, { rightDelay2, 0.067, 0.6f }, { rightAllpass2, 0.031, -0.6f },
+      { leftDelay1, 0.067, -0.6f }, { leftAllpass2, 0.006, -0.6f }, { leftDelay2, 0.036, -0.6f } },
+    { { leftDelay1, 0.011, 0.6f }, { leftDelay1, 0.121, 0.6f }, { leftDelay2, 0.089, 0.6f }, { leftAllpass2, 0.041, -0.6f },
+      { rightDelay1, 0.0, -0.6f }, { rightAllpass2, 0.011, -0.6f }, { rightDelay2, 0.0041, -0.6f } }
+};
+
+PlateReverbEngine::Chunk PlateReverbEngine::Glide::next (int count) noexcept
+{
+    Chunk values;
+
+    for (int i = 0; i < maxChunk; ++i)
+        values[i] = current + step * (float) (i + 1);
+
+    current += step * (float) count;
+    return values;
+}
+
+//==============================================================================
+void PlateReverbEngine::prepare (double newSampleRate)
+{
+    sampleRate = newSampleRate;
+    inputFilter.prepare (sampleRate);
+    tankFilter.prepare (sampleRate);
+
+    for (int i = 0; i < numLines; ++i)
+    {
+        lines[i].length = std::max (1, (int) (lineSeconds[i] * sampleRate));
+        lines[i].history.prepare (lines[i].length + 1, maxChunk);
+    }
+
+    for (int side = 0; side < 2; ++side)
+        for (int i = 0; i < numEarlyTaps; ++i)
+            earlyReads[side][i] = layOut (earlyTaps[side][i], sampleRate);
+
+    layOutTank();
+    setTargets();
+
+    for (auto* glide : { &bandwidthHz, &dampingHz, &predelaySamples, &density, &decay, &earlyLateMix, &mix })
+        glide->current = glide->target;
+}
+
+void PlateReverbEngine::layOutTank() noexcept
+{
+    const auto samplesPerSecond = sampleRate * settings.size;
+    chunkSize = maxChunk;
+
+    for (int i = leftAllpass1; i <= rightDelay2; ++i)
+    {
+        lines[i].length = std::max (1, (int) (lineSeconds[i] * samplesPerSecond));
+        lines[i].history.clear();
+        chunkSize = std::min (chunkSize, lines[i].length);
+    }
+
+    for (int side = 0; side < 2; ++side)
+        for (int i = 0; i < numLateTaps; ++i)
+            lateReads[side][i] = layOut (lateTaps[side][i], samplesPerSecond);
+}
+
+PlateReverbEngine::TapRead PlateReverbEngine::layOut (const Tap& tap, double samplesPerSecond) const noexcept
+{
+    const auto fromEnd = (int) (tap.secondsFromEnd * samplesPerSecond);
+    return { tap.line, std::max (0, lines[tap.line].length - 1 - fromEnd), tap.gain };
+}
+
+void PlateReverbEngine::set (const Settings& newSettings) noexcept
+{
+    const auto isNewSize = newSettings.size != settings.size;
+    settings = newSettings;
+
+    if (isNewSize)
+        layOutTank();
+}
+
+void PlateReverbEngine::setTargets() noexcept
+{
+    bandwidthHz.target = settings.bandwidthHz;
+    dampingHz.target = settings.dampingHz;
+    predelaySamples.target = settings.predelaySeconds * (float) sampleRate;
+    density.target = settings.density;
+    decay.target = settings.decay;
+    earlyLateMix.target = settings.earlyLateMix;
+    mix.target = settings.mix;
+}
+
+//==============================================================================
+void PlateReverbEngine::process (const float* const* input, float* const* output, int numSamples) noexcept
+{
+    if (numSamples < 1)
+        return;
+
+    const auto glides = { &bandwidthHz, &dampingHz, &predelaySamples, &density, &decay, &earlyLateMix, &mix };
+    setTargets();
+
+    for (auto* glide : glides)
+        glide->start (numSamples);
+
+    for (int done = 0, count; done < numSamples; done += count)
+    {
+        count = std::min (chunkSize, numSamples - done);
+        const float* const in[] = { input[0] + done, input[1] + done };
+        float* const out[] = { output[0] + done, output[1] + done };
+        processChunk (in, out, count);
+    }
+
+    for (auto* glide : glides)
+        glide->current = glide->target;
+}
+
+void PlateReverbEngine::processChunk (const float* const* input, float* const* output, int count) noexcept
+{
+    Chunk left, right, mono, early[2], late[2] = {};
+
+    inputFilter.setCutoff (bandwidthHz.next (count)[count - 1]);
+    inputFilter.process (input[0], input[1], left.data(), right.data(), count);
+
+    for (int i = 0; i < count; ++i)
+    {
+        early[0][i] = 0.5f * left[i] + 0.3f * right[i];
+        early[1][i] = 0.3f * left[i] + 0.5f * right[i];
+        mono[i] = 0.5f * (left[i] + right[i]);
+    }
+
+    delay (earlyLeft, early[0], count);
+    delay (earlyRight, early[1], count);
+
+    for (int i = 0; i < count; ++i)
+    {
+        early[0][i] += 0.2f * left[i] + 0.1f * right[i];
+        early[1][i] += 0.1f * left[i] + 0.2f * right[i];
+    }
+
+    diffuseInput (mono, count);
+    runTank (mono, count);
+
+    const auto wet = mix.next (count), lateShare = earlyLateMix.next (count);
+
+    for (int side = 0; side < 2; ++side)
+    {
+        addTaps (earlyReads[side], early[side], count);
+        addTaps (lateReads[side], late[side], count);
+
+        for (int i = 0; i < count; ++i)
+        {
+            const auto dry = input[side][i];
+            const auto reverb = late[side][i] * lateShare[i] + early[side][i] * (1.0f - lateShare[i]);
+            output[side][i] = ((reverb - dry) * wet[i] + dry) * settings.gain;
+        }
+    }
+}
+
+void PlateReverbEngine::diffuseInput (Chunk& mono, int count) noexcept
+{
+    write (predelayLine, mono, count);
+    const auto delays = predelaySamples.next (count);
+
+    for (int i = 0; i < count; ++i)
+        mono[i] = lines[predelayLine].block[i - std::max (1, (int) delays[i])];
+
+    Chunk coefficients;
+    coefficients.fill (0.75f);
+    allpass (diffuser1, mono, coefficients, count);
+    allpass (diffuser2, mono, coefficients, count);
+    coefficients.fill (0.625f);
+    allpass (diffuser3, mono, coefficients, count);
+    allpass (diffuser4, mono, coefficients, count);
+}
+
+void PlateReverbEngine::runTank (const Chunk& input, int count) noexcept
+{
+    // Each half gets what left the other one a sample ago.
+    const auto* fromRight = lines[rightDelay2].history.past (lines[rightDelay2].length + 1);
+    const auto* fromLeft = lines[leftDelay2].history.past (lines[leftDelay2].length + 1);
+    const auto feedback = decay.next (count), firstCoefficients = density.next (count);
+    Chunk left, right, secondCoefficients;
+
+    for (int i = 0; i < count; ++i)
+    {
+        left[i] = input[i] + fromRight[i] * feedback[i];
+        right[i] = input[i] + fromLeft[i] * feedback[i];
+        secondCoefficients[i] = std::min (0.5f, std::max (0.25f, feedback[i] + 0.15f));
+    }
+
+    allpass (leftAllpass1, left, firstCoefficients, count);
+    allpass (rightAllpass1, right, firstCoefficients, count);
+    delay (leftDelay1, left, count);
+    delay (rightDelay1, right, count);
+
+    tankFilter.setCutoff (dampingHz.next (count)[count - 1]);
+    tankFilter.process (left.data(), right.data(), left.data(), right.data(), count);
+
+    allpass (leftAllpass2, left, secondCoefficients, count);
+    allpass (rightAllpass2, right, secondCoefficients, count);
+    write (leftDelay2, left, count);
+    write (rightDelay2, right, count);
+}
+
+//==============================================================================
+void PlateReverbEngine::write (LineIndex index, const Chunk& samples, int count) noexcept
+{
+    auto* block = lines[index].history.next (count);
+    std::copy_n (samples.begin(), count, block);
+    lines[index].block = block;
+}
+
+void PlateReverbEngine::delay (LineIndex index, Chunk& samples, int count) noexcept
+{
+    write (index, samples, count);
+    std::copy_n (lines[index].block - lines[index].length, count, samples.begin());
+}
+
+void PlateReverbEngine::allpass (LineIndex index, Chunk& samples, const Chunk& coefficients, int count) noexcept
+{
+    auto* block = lines[index].history.next (count);
+    const auto* past = block - lines[index].length;
+    lines[index].block = block;
+
+    for (int i = 0; i < count; ++i)
+    {
+        const auto delayed = past[i] - coefficients[i] * samples[i];
+        block[i] = samples[i] + coefficients[i] * delayed;
+        samples[i] = delayed;
+    }
+}
+
+template <size_t numTaps>
+void PlateReverbEngine::addTaps (const std::array<TapRead, numTaps>& taps, Chunk& sum, int count) const noexcept
+{
+    for (const auto& tap : taps)
+    {
+        const auto* samples = lines[tap.line].block - tap.delay;
+
+        for (int i = 0; i < count; ++i)
+            sum[i] += samples[i] * tap.gain;
+    }
+}
+
+//==============================================================================
+double PlateReverbEngine::getTailSeconds (const Settings& settings) noexcept
+{
+    constexpr double fallDb = 90.0;
+
+    // An allpass holds its slowest frequency for (1 + g) / (1 - g) times its length.
+    const auto slowest = [] (double seconds, double coefficient) { return seconds * (1.0 + coefficient) / (1.0 - coefficient); };
+    const auto secondCoefficient = std::min (0.5, std::max (0.25, settings.decay + 0.15));
+    double roundTrip = 0.0;
+
+    for (const auto first : { leftAllpass1, rightAllpass1 })
+        roundTrip += slowest (lineSeconds[first], settings.density) + lineSeconds[first + 1]
+                     + slowest (lineSeconds[first + 2], secondCoefficient) + lineSeconds[first + 3];
+
+    const auto roundTrips = fallDb / (-40.0 * std::log10 (settings.decay));
+    const auto earlySeconds = lineSeconds[earlyLeft];
+    return earlySeconds + settings.predelaySeconds + settings.size * roundTrip * (1.0 + roundTrips);
+}
+
+} // namespace corvane
