@@ -70,6 +70,15 @@ public:
         return current;
     }
 
+    /** Writes the next values. */
+    void fill (float* values, int count) noexcept
+    {
+        for (; count > 0 && remaining > 0; --count)
+            *values++ = next();
+
+        std::fill_n (values, count, current);
+    }
+
     bool isRamping() const noexcept          { return remaining > 0; }
     int samplesLeft() const noexcept         { return remaining; }
     float getCurrent() const noexcept        { return current; }
