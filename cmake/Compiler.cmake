@@ -28,8 +28,6 @@ endif()
 
 # Warnings for our own code; JUCE's sources are compiled without them.
 add_library (own_code INTERFACE)
-# Nobody asks for floating-point traps or errno, and without them more loops run four samples at a time.
-target_compile_options (own_code INTERFACE -fno-trapping-math -fno-math-errno)
 target_compile_options (own_code INTERFACE -Wall -Wextra -Wshadow -Wno-unused-parameter)
 
 # Nothing here reads errno or floating-point exceptions after a calculation, and their upkeep keeps loops from becoming
