@@ -135,8 +135,8 @@ juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (co
     auto* parameter = parameters.createAndAddParameter (std::make_unique<EffectParameter> (
         getParameterIDForIndex (index), name, label, range, defaultValue, std::move (valueToText), std::move (textToValue)));
 
-    if (index == 0)
-        enableValue = getRawValue (0);
+    if (getParameterIDForIndex (index) == "enable")
+        enableValue = getRawValue (index);
 
     return parameter;
 }

@@ -87,7 +87,7 @@ protected:
     void measureInputLevels (const RenderContext&) noexcept;
     void measureOutputLevels (const RenderContext&) noexcept;
 
-    /** The effect's parameter 0, "enable", is on and the host doesn't bypass the effect. */
+    /** The effect's parameter "enable" is on and the host doesn't bypass the effect. */
     bool isEnabled() const noexcept;
 
     /** Each effect's prepare() calls this. */
