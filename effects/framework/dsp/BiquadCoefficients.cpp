@@ -1,0 +1,59 @@
+#include "effects/framework/dsp/BiquadCoefficients.h"
+
+#include <utility>
+
+namespace Dsp
+{
+
+namespace
+{
+    /** The coefficients of 1/z and 1/z^2 in the polynomial with these two roots, real or conjugate. */
+    std::pair<double, double> polynomial (const RootPair& roots) noexcept
+    {
+        if (roots.first.imag() != 0.0)
+            return { -2.0 * roots.first.real(), std::norm (roots.first) };
+
+        return { -(roots.first.real() + roots.second.real()), roots.first.real() * roots.second.real() };
+    }
+
+    RootPair solve (double c0, double c1, double c2) noexcept
+    {
+        if (c2 == 0.0)
+            return { -c1 / c0, 0.0 };
+
+        const auto root = std::sqrt (Complex (c1 * c1 - 4.0 * c0 * c2));
+        return { -(c1 + root) / (2.0 * c0), (root - c1) / (2.0 * c0) };
+    }
+}
+
+BiquadCoefficients BiquadCoefficients::normalised (double a0, double a1, double a2, double b0, double b1, double b2) noexcept
+{
+    return { b0 / a0, b1 / a0, b2 / a0, a1 / a0, a2 / a0 };
+}
+
+BiquadCoefficients BiquadCoefficients::fromRoots (const SectionRoots& section) noexcept
+{
+    const auto [a1, a2] = polynomial (section.poles);
+    const auto [b1, b2] = polynomial (section.zeros);
+    return { 1.0, b1, b2, a1, a2 };
+}
+
+void BiquadCoefficients::applyScale (double gain) noexcept
+{
+    b0 *= gain;
+    b1 *= gain;
+    b2 *= gain;
+}
+
+SectionRoots BiquadCoefficients::roots() const noexcept
+{
+    return { solve (1.0, a1, a2), solve (b0, b1, b2) };
+}
+
+Complex BiquadCoefficients::response (double normalisedFrequency) const noexcept
+{
+    const auto z1 = std::polar (1.0, -2.0 * pi * normalisedFrequency), z2 = z1 * z1;
+    return (b0 + b1 * z1 + b2 * z2) / (1.0 + a1 * z1 + a2 * z2);
+}
+
+} // namespace Dsp

@@ -1,0 +1,80 @@
+#include "effects/framework/dsp/DspFilter.h"
+
+namespace corvane
+{
+
+DspFilter::DspFilter (std::unique_ptr<Dsp::Filter> design) noexcept
+    : filterDesign (std::move (design))
+{
+    outputGain.reset (1000.0, 1.0);
+}
+
+void DspFilter::setParams (const Dsp::ParamValues& values) noexcept
+{
+    if (filterDesign != nullptr)
+        filterDesign->setParams (values);
+}
+
+void DspFilter::setOutputGain (float gain) noexcept
+{
+    if (hasRun)
+        outputGain.setTarget (gain);
+    else
+        outputGain.jumpTo (gain);
+}
+
+void DspFilter::process (float* left, float* right, int numSamples) noexcept
+{
+    hasRun = true;
+
+    if (filterDesign == nullptr)
+        return;
+
+    filterDesign->process (left, right, numSamples);
+
+    if (! outputGain.isRamping() && outputGain.getTarget() == 1.0f)
+        return;
+
+    for (int i = 0; i < numSamples; ++i)
+    {
+        const auto gain = outputGain.next();
+        left[i] *= gain;
+
+        if (right != nullptr)
+            right[i] *= gain;
+    }
+}
+
+void DspFilter::reset() noexcept
+{
+    hasRun = false;
+    outputGain.jumpTo (outputGain.getTarget());
+
+    if (filterDesign != nullptr)
+        filterDesign->clearState();
+}
+
+std::complex<double> DspFilter::getResponse (double normalisedFrequency) const noexcept
+{
+    return filterDesign != nullptr ? filterDesign->frequencyResponse (normalisedFrequency) * (double) outputGain.getTarget() : 0.0;
+}
+
+namespace
+{
+    std::unique_ptr<Dsp::Filter> makeCut (Dsp::FilterKind kind)
+    {
+        constexpr int maxOrder = 4, glideSamples = 1024;
+
+        if (kind == Dsp::FilterKind::highPass)
+            return std::make_unique<Dsp::SmoothedFilterDesign<Dsp::Butterworth::Design::HighPass<maxOrder>>> (glideSamples);
+
+        return std::make_unique<Dsp::SmoothedFilterDesign<Dsp::Butterworth::Design::LowPass<maxOrder>>> (glideSamples);
+    }
+}
+
+ButterworthFilter::ButterworthFilter (Dsp::FilterKind lowPassOrHighPass)
+    : DspFilter (makeCut (lowPassOrHighPass))
+{
+}
+
+} // namespace corvane

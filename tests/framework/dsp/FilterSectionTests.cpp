@@ -1,0 +1,271 @@
+#include "effects/framework/dsp/BiquadFilter.h"
+#include "effects/framework/dsp/DspFilter.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <random>
+
+using namespace corvane;
+using Dsp::FilterKind;
+using Crossover = Dsp::SmoothedFilterDesign<Dsp::Butterworth::Design::BandPass<10>>;
+
+namespace
+{
+    constexpr double sampleRates[] { 44100.0, 48000.0, 96000.0, 192000.0 };
+
+    double decibels (double gain) { return 20.0 * std::log10 (gain); }
+
+    /** The prewarped analogue frequency that the bilinear transform puts at f. */
+    double warped (double f, double sampleRate) { return std::tan (M_PI * f / sampleRate); }
+
+    double gainAt (const FilterBase& filter, double f, double sampleRate) { return std::abs (filter.getResponse (f / sampleRate)); }
+
+    /** What the sound gets: the spectrum of the answer to one pulse on the right channel. */
+    double measuredGain (const std::vector<float>& pulseAnswer, double f, double sampleRate)
+    {
+        std::complex<double> sum;
+
+        for (size_t n = 0; n < pulseAnswer.size(); ++n)
+            sum += (double) pulseAnswer[n] * std::polar (1.0, -2.0 * M_PI * f / sampleRate * (double) n);
+
+        return std::abs (sum);
+    }
+
+    /** Within 0.01 dB, down to where single precision ends. */
+    ::testing::AssertionResult agrees (double measured, double expectedDb)
+    {
+        if (std::abs (decibels (measured) - expectedDb) < 0.01 || (expectedDb < -80.0 && decibels (measured) < -80.0))
+            return ::testing::AssertionSuccess();
+
+        return ::testing::AssertionFailure() << decibels (measured) << " dB in place of " << expectedDb;
+    }
+
+    std::vector<float> pulseAnswer (FilterBase& filter, int length)
+    {
+        std::vector<float> left ((size_t) length), right ((size_t) length);
+        left[0] = 0.5f;
+        right[0] = 1.0f;
+        filter.process (left.data(), right.data(), length);
+
+        EXPECT_EQ (left[5], 0.5f * right[5]);
+        return right;
+    }
+
+    std::vector<float> noise (int length)
+    {
+        std::minstd_rand random (1);
+        std::uniform_real_distribution<float> values (-1.0f, 1.0f);
+        std::vector<float> samples ((size_t) length);
+        std::generate (samples.begin(), samples.end(), [&] { return values (random); });
+        return samples;
+    }
+
+    float peak (const std::vector<float>& samples)
+    {
+        float highest = 0.0f;
+
+        for (auto sample : samples)
+            highest = std::isfinite (sample) ? std::max (highest, std::abs (sample)) : HUGE_VALF;
+
+        return highest;
+    }
+
+    /** Runs noise through a filter in blocks and calls `change` with a running number before each one. */
+    std::vector<float> sweep (FilterBase& filter, int length, int block, const std::function<void (int)>& change)
+    {
+        auto left = noise (length), right = left;
+
+        for (int start = 0; start < length; start += block)
+        {
+            change (start / block);
+            filter.process (left.data() + start, right.data() + start, std::min (block, length - start));
+        }
+
+        return left;
+    }
+}
+
+TEST (ButterworthFilter, CutsByTheFormulaAndDrawsWhatItDoes)
+{
+    for (auto sampleRate : sampleRates)
+        for (auto kind : { FilterKind::lowPass, FilterKind::highPass })
+            for (int order : { 1, 2, 3, 4 })
+                for (double cutoff : { 30.0, 1000.0, 20000.0 })
+                {
+                    ButterworthFilter filter (kind);
+                    filter.setParams ({ sampleRate, (double) order, cutoff });
+                    const auto answer = pulseAnswer (filter, (int) sampleRate);
+
+                    for (double f : { 10.0, 30.0, 1000.0, 12345.0, 0.49 * sampleRate })
+                    {
+                        const auto ratio = warped (f, sampleRate) / warped (cutoff, sampleRate);
+                        const auto expected = -10.0 * std::log10 (1.0 + std::pow (kind == FilterKind::lowPass ? ratio : 1.0 / ratio, 2.0 * order));
+
+                        EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001) << order << " " << cutoff << " " << f;
+
+                        EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected)) << order << " " << cutoff << " " << f;
+                    }
+                }
+}
+
+TEST (DspFilter, PassesABandByTheFormula)
+{
+    struct Case { double center, width; };
+
+    for (auto sampleRate : sampleRates)
+        for (int order : { 2, 3, 10 })
+            for (auto band : { Case { 1000.0, 500.0 }, Case { 5000.0, 9980.0 }, Case { 60.0, 30.0 }, Case { 15000.0, 4000.0 } })
+            {
+                DspFilter filter (std::make_unique<Crossover> (1000));
+                filter.setParams ({ sampleRate, (double) order, band.center, band.width });
+                filter.setOutputGain (0.5f);
+                const auto answer = pulseAnswer (filter, 2 * (int) sampleRate);
+
+                const auto lower = warped (band.center - band.width / 2.0, sampleRate), upper = warped (band.center + band.width / 2.0, sampleRate);
+                const int evenOrder = order + order % 2;
+
+                for (double f : { 10.0, 57.0, 500.0, 1250.0, 9000.0, 13000.0, 0.49 * sampleRate })
+                {
+                    const auto w = warped (f, sampleRate), detuning = (w * w - lower * upper) / (w * (upper - lower));
+                    const auto expected = -6.0206 - 10.0 * std::log10 (1.0 + std::pow (detuning, 2.0 * evenOrder));
+
+                    EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001) << order << " " << band.center << " " << f;
+                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected)) << order << " " << band.center << " " << f;
+                }
+            }
+}
+
+TEST (BiquadFilter, ShapesByTheFormula)
+{
+    constexpr float gainDb = 9.0f;
+    constexpr double q = 2.0;
+    const auto amplitude = std::pow (10.0, gainDb / 40.0);
+
+    for (auto sampleRate : sampleRates)
+        for (double frequency : { 10.0, 1000.0, 21000.0 })
+            for (int shape = BiquadFilter::lowPass; shape <= BiquadFilter::highPass; ++shape)
+            {
+                BiquadFilter filter;
+                filter.setCoefficients (BiquadFilter::makeCoefficients (sampleRate, frequency, q, gainDb, shape));
+                const auto answer = pulseAnswer (filter, 2 * (int) sampleRate);
+
+                for (double f : { 10.0, 100.0, 1000.0, 5000.0, 0.49 * sampleRate })
+                {
+                    const std::complex<double> s (0.0, warped (f, sampleRate) / warped (frequency, sampleRate));
+                    const auto root = std::sqrt (amplitude) / q;
+                    const auto damped = s * s + s / q + 1.0;
+
+                    const std::complex<double> expected[] {
+                        1.0 / damped,
+                        amplitude * (s * s + root * s + amplitude) / (amplitude * s * s + root * s + 1.0),
+                        (s * s + s * amplitude / q + 1.0) / (s * s + s / (amplitude * q) + 1.0),
+                        s / q / damped,
+                        (s * s + 1.0) / damped,
+                        amplitude * (amplitude * s * s + root * s + 1.0) / (s * s + root * s + amplitude),
+                        s * s / damped };
+
+                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), decibels (std::abs (expected[shape])))) << shape << " " << frequency << " " << f;
+                    EXPECT_NEAR (std::abs (filter.getResponse (f / sampleRate) - expected[shape]), 0.0, 1.0e-5) << shape << " " << frequency << " " << f;
+                }
+            }
+}
+
+TEST (BiquadFilter, LimitsWhatNoFilterCanDo)
+{
+    const auto same = [] (double f, double q, float gain, int shape, double limitedF, double limitedQ, float limitedGain)
+    {
+        return BiquadFilter::makeCoefficients (44100.0, f, q, gain, shape) == BiquadFilter::makeCoefficients (44100.0, limitedF, limitedQ, limitedGain, shape);
+    };
+
+    EXPECT_TRUE (same (5.0, 1.0, 0.0f, BiquadFilter::lowPass, 10.0, 1.0, 0.0f));
+    EXPECT_TRUE (same (30000.0, 1.0, 0.0f, BiquadFilter::highPass, 21609.0, 1.0, 0.0f));
+    EXPECT_TRUE (same (NAN, 0.0, -200.0f, BiquadFilter::peakNotch, 10.0, 1.0e-5, -100.0f));
+    EXPECT_TRUE (BiquadFilter::makeCoefficients (44100.0, 1000.0, 1.0, 12.0f, 7) == Dsp::BiquadCoefficients {});
+}
+
+TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
+{
+    std::minstd_rand random (2);
+    const auto pick = [&] (std::initializer_list<double> values) { return values.begin()[random() % values.size()]; };
+    const auto frequency = [&] { return pick ({ 0.0, 20.0, 20.0, 300.0, 4000.0, 20000.0, 30000.0 }); };
+
+    for (auto sampleRate : { 22050.0, 44100.0, 192000.0 })
+        for (int block : { 1, 37, 2000 })
+        {
+            for (int shape = BiquadFilter::lowPass; shape <= BiquadFilter::highPass; ++shape)
+            {
+                BiquadFilter filter;
+                filter.prepare (sampleRate, 0.01);
+
+                const auto output = sweep (filter, 400000, block, [&] (int)
+                {
+                    if (random() % 2000 < (unsigned) block)
+                        filter.setCoefficients (BiquadFilter::makeCoefficients (sampleRate, frequency(), pick ({ 0.1, 0.7, 10.0 }), (float) pick ({ -24.0, 0.0, 12.0 }), shape));
+                });
+
+                // 12 dB with a resonance of 10
+                EXPECT_LT (peak (output), 40.0f) << shape << " " << block << " " << sampleRate;
+            }
+
+            DspFilter crossover (std::make_unique<Crossover> (1000));
+            const auto output = sweep (crossover, 400000, block, [&] (int)
+            {
+                if (random() % 2000 < (unsigned) block)
+                    crossover.setParams ({ sampleRate, pick ({ 2.0, 2.0, 2.0, 10.0 }), frequency(), pick ({ 0.0, 2.0, 300.0, 20000.0 }) });
+            });
+            EXPECT_LT (peak (output), 4.0f) << block << " " << sampleRate;
+
+            for (auto kind : { FilterKind::lowPass, FilterKind::highPass })
+            {
+                ButterworthFilter cut (kind);
+                const auto cutOutput = sweep (cut, 400000, block, [&] (int)
+                {
+                    if (random() % 2000 < (unsigned) block)
+                        cut.setParams ({ sampleRate, pick ({ 1.0, 2.0, 4.0 }), frequency() });
+                });
+                EXPECT_LT (peak (cutOutput), 3.0f) << (int) kind << " " << block << " " << sampleRate;
+            }
+        }
+}
+
+TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
+{
+    BiquadFilter biquad;
+    ButterworthFilter cut (FilterKind::lowPass);
+    DspFilter crossover (std::make_unique<Crossover> (1000));
+
+    struct Case { FilterBase& filter; std::function<void (double)> setFrequency; int glideLength; };
+
+    const Case cases[] {
+        { biquad, [&] (double f) { biquad.setCoefficients (BiquadFilter::makeCoefficients (48000.0, f, 1.0, 0.0f, BiquadFilter::lowPass)); }, 480 },
+        { cut, [&] (double f) { cut.setParams ({ 48000.0, 4.0, f }); }, 1024 },
+        { crossover, [&] (double f) { crossover.setParams ({ 48000.0, 6.0, f, f }); }, 1000 } };
+
+    biquad.prepare (48000.0, 0.01);
+
+    for (const auto& [filter, setFrequency, glideLength] : cases)
+    {
+        const auto run = [&, &filter = filter, &setFrequency = setFrequency] (int block)
+        {
+            filter.reset();
+            setFrequency (500.0);
+
+            return sweep (filter, 8000, block, [&] (int number)
+            {
+                if (number * block >= 2000)
+                    setFrequency (8000.0);
+            });
+        };
+
+        const auto expected = run (2000);
+
+        for (int block : { 1, 16, 50, 1000 })
+        {
+            const auto output = run (block);
+
+            for (size_t i = 0; i < output.size(); ++i)
+                ASSERT_NEAR (output[i], expected[i], 1.0e-6f) << block << " " << i << " " << glideLength;
+        }
+    }
+}
