@@ -90,6 +90,9 @@ protected:
     /** The effect's parameter "enable" is on and the host doesn't bypass the effect. */
     bool isEnabled() const noexcept;
 
+    /** The host's own bypass. Effects that report a latency delay the sound in it, too. */
+    bool isBypassed() const noexcept { return isBypassedByHost; }
+
     /** Each effect's prepare() calls this. */
     void resetEnableGains (double sampleRate) noexcept;
     void updateEnableGains (bool isEnabled) noexcept;

@@ -1,0 +1,11 @@
+#include "CarvashProcessor.h"
+
+namespace corvane
+{
+
+juce::AudioProcessorEditor* LimiterAudioProcessor::createEditor()
+{
+    return new juce::GenericAudioProcessorEditor (*this);
+}
+
+} // namespace corvane

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "effects/dynamics/common/DynamicsProcessor.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+/** Input gain -> limiter -> output gain. The ceiling holds the signal's RMS level; single samples end at full scale. It
+    can see up to 10 ms ahead, and always comes that much later.
+*/
+class LimiterAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter { enable, inputGain, ceiling, release, outputLevel, lookahead, softKnee, numParameters };
+
+    LimiterAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    DynamicsProcessor dynamics;
+
+private:
+    void takeParameterSnapshot() noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    LinearRamp inputTrim, outputTrim;
+};
+
+} // namespace corvane

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "GainCurve.h"
+#include "LookaheadDelay.h"
+#include "effects/framework/LevelMeasurer.h"
+#include "effects/framework/LinearRamp.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+#include <array>
+
+namespace corvane
+{
+
+/** Key -> RMS or peak -> envelope (attack, hold, release) -> gain curve -> gain on the audio -> clipper.
+
+    One gain serves the first two channels; others pass. Detected levels end at 0 dBFS: what is hotter is turned down
+    no further.
+*/
+class DynamicsProcessor
+{
+public:
+    using Mode = GainCurve::Mode;
+
+    struct Parameters
+    {
+        bool enabled = true;           ///< off: the gain goes to 1, the clipper stays
+        float thresholdDb = -30.0f;
+        float ratio = 2.0f;
+        float attackMs = 10.0f;        ///< both times: to 86.5 % (1 - 1/e^2) of a step
+        float holdMs = 0.0f;           ///< how long the envelope stands after its last rise
+        float releaseMs = 100.0f;
+        float inputGainDb = 0.0f;      ///< on the audio alone, not on the key
+        float makeupGainDb = 0.0f;
+        float kneeDb = 0.0f;           ///< to either side of the threshold
+        float lookaheadMs = 0.0f;      ///< up to the latency
+        float clipBlendDb = 0.0f;      ///< 0 dB clips hard, -100 dB saturates
+        bool infiniteRatio = false;
+        bool softClip = false;         ///< keeps the output within -1 and 1
+        bool peakDetection = false;
+        bool averageChannels = false;  ///< the key is the mean of two channels, not the louder one
+        bool autoMakeup = false;
+    };
+
+    DynamicsProcessor() noexcept       { update(); }
+
+    /** Starts from silence, with every setting at its target. The audio comes out later by `latencyMs`, cut to whole
+        samples, whatever the lookahead.
+    */
+    void prepare (double sampleRate, double latencyMs = 0.0);
+
+    void setMode (Mode) noexcept;
+    void setParameters (const Parameters&) noexcept;
+
+    /** Keyed by the buffer's own level. */
+    void process (juce::AudioBuffer<float>& buffer) noexcept                                         { process (buffer, nullptr); }
+
+    /** Keyed by another signal, at the same moment: for processors without latency. */
+    void process (juce::AudioBuffer<float>& main, const juce::AudioBuffer<float>& key) noexcept       { process (main, &key); }
+
+    int getLatencySamples() const noexcept               { return latency; }
+
+    /** The curve that the settings lead to, without makeup. */
+    const GainCurve& getCurve() const noexcept           { return curve; }
+
+    LevelMeasurer inputLevel, outputLevel;
+    BipolarLevelMeasurer gainLevel;    ///< the least reduction of each block, makeup included
+
+private:
+    static constexpr int chunkSize = 256;
+    static_assert (chunkSize <= LookaheadDelay::longestRun);
+
+    void update() noexcept;
+    bool isRamping() const noexcept;
+
+    void process (juce::AudioBuffer<float>& main, const juce::AudioBuffer<float>* key) noexcept;
+    void findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept;
+    void followLevel (float* magnitudesToLevels, int count) noexcept;
+    void findGains (float* levelsToGains, int count) noexcept;
+    void applyGains (float* samples, const float* gains, int count) const noexcept;
+
+    Parameters parameters;
+    Mode mode = Mode::compressor;
+    GainCurve curve;
+    LinearRamp threshold, knee, slope, makeupGain, enableAmount, inputGain, clipBlend;
+
+    double sampleRate = 44100.0;
+    double attack = 0.0, release = 0.0, smoothing = 0.0;
+    int holdSamples = 0, lookahead = 0, latency = 0;
+
+    double meanSquare = 0.0, envelope = 0.0;
+    int holdCounter = 0;
+    std::array<LookaheadDelay, 2> delays;
+};
+
+} // namespace corvane

@@ -1,0 +1,11 @@
+#include "OrlecProcessor.h"
+
+namespace corvane
+{
+
+juce::AudioProcessorEditor* GateExpanderAudioProcessor::createEditor()
+{
+    return new juce::GenericAudioProcessorEditor (*this);
+}
+
+} // namespace corvane

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "effects/dynamics/common/DynamicsProcessor.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+/** A gate and downward expander that can see up to 10 ms ahead, and always comes that much later. */
+class GateExpanderAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter { enable, threshold, ratio, attack, hold, release, knee, lookahead, numParameters };
+
+    GateExpanderAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    DynamicsProcessor dynamics;
+
+private:
+    void takeParameterSnapshot() noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+};
+
+} // namespace corvane
