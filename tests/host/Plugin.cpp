@@ -1,4 +1,5 @@
 #include "Plugin.h"
+#include "RealtimeWatch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -283,7 +284,12 @@ void Plugin::processBlock (float** inputs, float** outputs, int numSamples)
 {
     sendMidi (numSamples);
     prepareTimeInfo();
-    effect->processReplacing (effect, inputs, outputs, numSamples);
+
+    {
+        const RealtimeWatch watch (faults);
+        effect->processReplacing (effect, inputs, outputs, numSamples);
+    }
+
     advance (numSamples);
 }
 
@@ -392,6 +398,8 @@ void Plugin::clearHostCalls()
 
 VstIntPtr Plugin::hostCallback (AEffect* effect, VstInt32 opcode, VstInt32 index, VstIntPtr value, void* data, float option)
 {
+    const RealtimeWatch::Pause pause;
+
     if (opcode == audioMasterVersion)
         return kVstVersion;
 

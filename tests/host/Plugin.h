@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -112,6 +113,10 @@ public:
     /** For the samples to come: 0 is the first sample of the next block. */
     void queueMidi (int position, std::vector<unsigned char> bytes);
 
+    /** What the audio calls have done so far that can make them late; see RealtimeWatch. */
+    const std::set<std::string>& audioFaults() const noexcept { return faults; }
+    void clearAudioFaults() { faults.clear(); }
+
     void setBypass (bool isBypassed) { call (vst2::effSetBypass, 0, isBypassed ? 1 : 0); }
 
     Transport transport;
@@ -148,6 +153,7 @@ private:
     bool isRunning = false, wasPlaying = false;
     vst2::VstTimeInfo timeInfo {};
     std::vector<MidiMessage> midi;
+    std::set<std::string> faults;
 
     mutable std::mutex callsLock;
     std::vector<HostCall> calls;

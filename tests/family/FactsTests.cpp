@@ -1,0 +1,93 @@
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+
+using namespace host;
+
+namespace
+{
+
+struct Facts
+{
+    const char* name;
+    const char* code;
+    int numParameters, numInputs, numOutputs;
+};
+
+const Facts family[] = {
+    { "Zindle", "BCru", 8, 2, 2 },
+};
+
+std::string outputOf (const std::string& command)
+{
+    std::string result;
+
+    if (auto* pipe = popen (command.c_str(), "r"))
+    {
+        char bytes[1000];
+
+        while (const auto count = fread (bytes, 1, sizeof (bytes), pipe))
+            result.append (bytes, count);
+
+        pclose (pipe);
+    }
+
+    return result;
+}
+
+} // namespace
+
+TEST (Facts, EveryEffectTellsTheHostWhatItIs)
+{
+    for (const auto& facts : family)
+    {
+        SCOPED_TRACE (facts.name);
+        Plugin plugin (facts.name);
+
+        EXPECT_EQ (plugin.uniqueCode(), facts.code);
+        EXPECT_EQ (plugin.effectName(), facts.name);
+        EXPECT_EQ (plugin.vendorName(), "Corvane");
+        EXPECT_EQ (plugin.record().numParams, facts.numParameters);
+        EXPECT_EQ (plugin.record().numInputs, facts.numInputs);
+        EXPECT_EQ (plugin.record().numOutputs, facts.numOutputs);
+        EXPECT_EQ (plugin.record().version, 125);
+        EXPECT_EQ (plugin.vendorVersion(), 125);
+    }
+}
+
+TEST (Facts, NothingButTheEntryPointsIsExported)
+{
+    for (const auto& facts : family)
+        EXPECT_EQ (outputOf ("nm -D --defined-only -f posix '" + pluginFolder() + "/" + facts.name + ".so' | cut -d' ' -f1 | sort"),
+                   "VSTPluginMain\nmain\n")
+            << facts.name;
+}
+
+TEST (Facts, ShownTextsCanBeTypedBack)
+{
+    for (const auto& facts : family)
+    {
+        Plugin plugin (facts.name);
+
+        for (int i = 0; i < plugin.record().numParams; ++i)
+        {
+            for (const auto value : { 0.0f, 0.1f, 0.25f, 0.5f, 0.77f, 1.0f })
+            {
+                plugin.setParameter (i, value);
+                const auto shown = plugin.parameterText (i);
+                plugin.setParameter (i, value < 0.5f ? 1.0f : 0.0f);
+                plugin.typeParameter (i, shown);
+
+                EXPECT_EQ (plugin.parameterText (i), shown) << facts.name << " " << plugin.parameterName (i) << " at " << value;
+            }
+
+            const auto before = plugin.parameter (i);
+            plugin.typeParameter (i, "nan");
+            EXPECT_EQ (plugin.parameter (i), before) << facts.name << " " << plugin.parameterName (i);
+            plugin.setParameter (i, std::nanf (""));
+            EXPECT_EQ (plugin.parameter (i), before) << facts.name << " " << plugin.parameterName (i);
+        }
+    }
+}
