@@ -80,4 +80,10 @@ private:
     float lastPhase = 2.0f, heldValue = 0.0f;
 };
 
+/** Nothing when the host doesn't say. */
+inline SyncedLFO::HostPosition getHostPosition (juce::AudioPlayHead* playHead)
+{
+    return playHead != nullptr ? playHead->getPosition() : SyncedLFO::HostPosition();
+}
+
 } // namespace corvane

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "effects/framework/LinearRamp.h"
+#include "effects/modulation/common/DcBlocker.h"
+
+#include <array>
+#include <vector>
+
+namespace corvane
+{
+
+/** A short delay line with feedback for each of two channels, mixed with the dry signal:
+
+        input -> gain -> (+) -> limit -> delay line -+-> wet
+                          ^                          |
+                          +-------- feedback <-------+
+
+    Both delays follow one control signal sample by sample.
+*/
+class Flanger
+{
+public:
+    struct Settings
+    {
+        float inputDb;
+        float delaySeconds;     ///< up to 0.01
+        float depth;            ///< 1 lets the control signal move the delay from 0 to twice its length
+        float feedback, wetGain, dryGain;
+    };
+
+    /** Allocates. Jumps to the settings that were last set. */
+    void prepare (double sampleRate);
+
+    /** New values are reached in equal steps within 10 ms. */
+    void set (const Settings&) noexcept;
+
+    /** Works in place. Control values reach from -1 to 1. */
+    void process (float* const* channels, const float* control, int numSamples) noexcept;
+
+private:
+    static constexpr int chunkSize = 64;
+
+    struct Line
+    {
+        std::vector<float> samples;
+        DcBlocker dcBlocker;
+    };
+
+    void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
+
+    LinearRamp inputDb, delaySeconds, depth, feedback, wetGain, dryGain;
+    std::array<Line, 2> lines;
+    int length = 0, writeIndex = 0;
+    float samplesPerSecond = 0.0f;
+};
+
+} // namespace corvane

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Phaser.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SyncedLFO.h"
+
+namespace corvane
+{
+
+class PhaserAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter { enable, stages, floor, ceiling, sync, division, rate, feedback, wet, dry, numParameters };
+
+    PhaserAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+    double getTailLengthSeconds() const override { return 2.0; }
+
+private:
+    void takeParameterSnapshot() noexcept;
+    void render (RenderContext&) noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    SyncedLFO oscillator;
+    Phaser phaser;
+};
+
+} // namespace corvane

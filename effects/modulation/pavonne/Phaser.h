@@ -1,0 +1,61 @@
+#pragma once
+
+#include "effects/framework/LinearRamp.h"
+#include "effects/modulation/common/DcBlocker.h"
+
+#include <array>
+
+namespace corvane
+{
+
+/** A chain of first-order allpass stages for each of two channels, with its output fed back into its input:
+
+        input -> (+) -> stage 1 -> ... -> stage n -+-> wet
+                  ^                                |
+                  +------ feedback <- limit -------+
+
+    Where the chain turns the phase by half a cycle, the mix with the dry signal has a notch. All stages share one
+    corner frequency, which follows a control signal sample by sample.
+*/
+class Phaser
+{
+public:
+    static constexpr int maxStages = 12;
+
+    struct Settings
+    {
+        int numStages;
+        float floorHz, ceilingHz;   ///< a floor above the ceiling holds the sweep at the ceiling
+        float feedback, wetGain, dryGain;
+    };
+
+    /** Jumps to the settings that were last set. */
+    void prepare (double sampleRate) noexcept;
+
+    /** New values are reached within 10 ms, frequencies in equal musical steps; the number of stages changes at once. */
+    void set (const Settings&) noexcept;
+
+    /** Works in place. The control value -1 stands for the floor, 1 for the ceiling. */
+    void process (float* const* channels, const float* control, int numSamples) noexcept;
+
+private:
+    static constexpr int chunkSize = 64;
+
+    struct Chain
+    {
+        /** What last went into each stage, and out of the last one. */
+        std::array<float, maxStages + 1> signals {};
+
+        DcBlocker dcBlocker;
+        float lastOutput = 0.0f;
+    };
+
+    void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
+
+    LinearRamp floorOctave, ceilingOctave, feedback, wetGain, dryGain;
+    int numStages = 6;
+    std::array<Chain, 2> chains;
+    float sampleRateOctave = 0.0f;  ///< log2, as the two others
+};
+
+} // namespace corvane

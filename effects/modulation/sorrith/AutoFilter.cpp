@@ -1,0 +1,94 @@
+#include "AutoFilter.h"
+
+#include "effects/modulation/common/SweepMath.h"
+
+#include <cmath>
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr double rampSeconds = 0.01;
+constexpr float lowestHz = 20.0f, octavesAbove = 9.9657843f; // up to 20 kHz
+
+} // namespace
+
+void AutoFilter::prepare (double sampleRate) noexcept
+{
+    integrators = {};
+    lowestOctave = (float) std::log2 (lowestHz / sampleRate);
+
+    for (auto* ramp : { &cutoff, &depth, &q, &wetGain, &dryGain })
+        ramp->reset (sampleRate, rampSeconds);
+}
+
+void AutoFilter::set (const Settings& settings) noexcept
+{
+    cutoff.setTarget (settings.cutoff);
+    depth.setTarget (settings.depth);
+    q.setTarget (settings.q);
+    wetGain.setTarget (settings.wetGain);
+    dryGain.setTarget (settings.dryGain);
+    shape = settings.shape;
+}
+
+void AutoFilter::process (float* const* channels, const float* const* controls, int numSamples) noexcept
+{
+    for (int start = 0; start < numSamples; start += chunkSize)
+    {
+        float* const samples[] = { channels[0] + start, channels[1] + start };
+        const float* const control[] = { controls[0] + start, controls[1] + start };
+        processChunk (samples, control, std::min (chunkSize, numSamples - start));
+    }
+}
+
+void AutoFilter::processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept
+{
+    float positions[chunkSize], depths[chunkSize], damping[chunkSize], wet[chunkSize], dry[chunkSize];
+    cutoff.fill (positions, numSamples);
+    depth.fill (depths, numSamples);
+    q.fill (damping, numSamples);
+    wetGain.fill (wet, numSamples);
+    dryGain.fill (dry, numSamples);
+
+    for (int i = 0; i < numSamples; ++i)
+        damping[i] = 1.0f / damping[i];
+
+    // Gain of an integrator, and what the filter's loop makes of its state and of its input
+    float gains[2][chunkSize], fromState[2][chunkSize], fromInput[2][chunkSize];
+
+    for (int channel = 0; channel < 2; ++channel)
+        for (int i = 0; i < numSamples; ++i)
+        {
+            const auto position = limitTo (0.0f, 1.0f, positions[i] + 0.5f * depths[i] * controls[channel][i]);
+            const auto gain = fastTanPi (fastExp2 (lowestOctave + octavesAbove * position));
+            gains[channel][i] = gain;
+            fromState[channel][i] = 1.0f / (1.0f + gain * (gain + damping[i]));
+            fromInput[channel][i] = gain * fromState[channel][i];
+        }
+
+    auto state = integrators;
+
+    for (int i = 0; i < numSamples; ++i)
+        for (int channel = 0; channel < 2; ++channel)
+        {
+            auto& [first, second] = state[(size_t) channel];
+            const auto input = channels[channel][i];
+            const auto band = fromState[channel][i] * first + fromInput[channel][i] * (input - second);
+            const auto step = gains[channel][i] * band;
+            const auto low = second + step;
+            first = (band + band) - first;
+            second += step + step;
+
+            const auto filtered = shape == Shape::lowPass ? low
+                                : shape == Shape::bandPass ? band
+                                                           : input - damping[i] * band - low;
+            channels[channel][i] = dry[i] * input + wet[i] * filtered;
+        }
+
+    integrators = state;
+}
+
+} // namespace corvane

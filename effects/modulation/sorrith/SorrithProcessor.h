@@ -1,0 +1,33 @@
+#pragma once
+
+#include "AutoFilter.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SyncedLFO.h"
+
+namespace corvane
+{
+
+class AutoFilterAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter { enable, shape, cutoff, resonance, wave, sync, division, frequency, depth, syncPhase, stereoPhase,
+                     pulseWidth, wet, dry, numParameters };
+
+    AutoFilterAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+    double getTailLengthSeconds() const override { return 4.0; }
+
+private:
+    void takeParameterSnapshot() noexcept;
+    void render (RenderContext&) noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    std::array<SyncedLFO, 2> oscillators;
+    AutoFilter filter;
+};
+
+} // namespace corvane
