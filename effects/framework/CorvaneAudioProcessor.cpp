@@ -254,14 +254,18 @@ void CorvaneAudioProcessor::crossfade (RenderContext& context, const juce::Audio
     const auto numFading = std::min (wetGain.samplesLeft(), context.numSamples);
     const auto start = wetGain.getCurrent();
     const auto end = wetGain.advance (numFading);
-    const auto numSettled = context.numSamples - numFading;
+    const auto step = (end - start) / (float) std::max (1, numFading);
 
     for (int channel = 0; channel < numChannels; ++channel)
     {
-        context.buffer.addFromWithRamp (channel, 0, processed.getReadPointer (channel), numFading, start, end);
+        auto* output = context.buffer.getWritePointer (channel);
+        const auto* wet = processed.getReadPointer (channel);
 
-        if (numSettled > 0 && end != 0.0f)
-            context.buffer.addFrom (channel, numFading, processed, channel, numFading, numSettled, end);
+        for (int i = 0; i < numFading; ++i)
+            output[i] += wet[i] * (start + (float) i * step);
+
+        for (int i = numFading; i < context.numSamples; ++i)
+            output[i] += wet[i] * end;
     }
 }
 
@@ -272,10 +276,15 @@ void applySmoothedGain (LinearRamp& gain, juce::AudioBuffer<float>& buffer, int 
     const auto numRamping = std::min (gain.samplesLeft(), numSamples);
     const auto start = gain.getCurrent();
     const auto end = gain.advance (numRamping);
+    const auto step = (end - start) / (float) std::max (1, numRamping);
 
     for (int channel = 0; channel < channels; ++channel)
     {
-        buffer.applyGainRamp (channel, 0, numRamping, start, end);
+        auto* samples = buffer.getWritePointer (channel);
+
+        for (int i = 0; i < numRamping; ++i)
+            samples[i] *= start + (float) i * step;
+
         buffer.applyGain (channel, numRamping, numSamples - numRamping, end);
     }
 }

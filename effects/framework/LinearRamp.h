@@ -47,24 +47,17 @@ public:
     /** Moves one sample on and returns the new value. */
     float next() noexcept
     {
-        if (remaining > 0)
-            current = --remaining > 0 ? current + step : target;
-
-        return current;
+        return advance (1);
     }
 
     /** Moves some samples on and returns the value that is then reached. */
     float advance (int samples) noexcept
     {
-        if (samples >= remaining)
+        if (remaining > 0)
         {
-            current = target;
-            remaining = 0;
-        }
-        else
-        {
-            current += (float) samples * step;
-            remaining -= samples;
+            // Counted from the target, so that nothing adds up on the way and block sizes don't matter.
+            remaining = std::max (0, remaining - samples);
+            current = target - (float) remaining * step;
         }
 
         return current;

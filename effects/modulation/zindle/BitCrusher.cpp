@@ -1,6 +1,7 @@
 #include "BitCrusher.h"
 
-#include <cstdint>
+#include <cstddef>
+#include <utility>
 
 namespace corvane
 {
@@ -9,18 +10,61 @@ namespace
 {
 
 constexpr double rampSeconds = 0.01;
+constexpr int stretch = 64;
 
-/** To the nearest whole number, halves away from zero. */
-double roundAway (double value) noexcept
+/** To the nearest step, halves away from zero. There is a power of two of levels, so that nothing but the rounding
+    changes the sample.
+*/
+inline float quantise (float sample, float levels, float oneByLevels) noexcept
 {
-    constexpr double wholeFromHere = 4503599627370496.0; // 2^52: a double has no fraction left
-    return std::abs (value) < wholeFromHere ? (double) (std::int64_t) (value + std::copysign (0.5, value)) : value;
+    constexpr float wholeFromHere = 8388608.0f; // 2^23: a float has no fraction left
+    const auto scaled = std::abs (sample * levels);
+    const auto whole = (float) (int) std::min (scaled, wholeFromHere);
+    const auto rounded = whole + (scaled - whole >= 0.5f ? 1.0f : 0.0f);
+    return std::copysign ((scaled < wholeFromHere ? rounded : scaled) * oneByLevels, sample);
 }
 
-float quantise (float sample, float levels) noexcept
+/** Bends what exceeds a level back, symmetrically about zero. */
+template <BitCrusher::ClipMode mode>
+class Shaper
 {
-    return (float) roundAway ((double) sample * levels) / levels;
-}
+public:
+    explicit Shaper (float clipLevel) noexcept
+        : level (clipLevel), period (mode == BitCrusher::ClipMode::fold ? 2.0f * level : level), oneByPeriod (1.0f / period)
+    {
+        // The period in two parts, of which the first has so few digits that whole multiples of it are exact
+        constexpr float cut = 4097.0f;
+        coarse = period * cut - (period * cut - period);
+        fine = period - coarse;
+    }
+
+    float operator() (float sample) const noexcept
+    {
+        constexpr float loudest = 1000.0f; // the full drive on a signal 10 dB too hot; whatever lies beyond was none
+        const auto size = std::min (std::abs (sample), loudest);
+        return std::copysign (size > level ? bend (size) : size, sample);
+    }
+
+private:
+    float bend (float size) const noexcept
+    {
+        if (mode == BitCrusher::ClipMode::clip)
+            return level;
+
+        const auto turns = (float) (int) (size * oneByPeriod);
+        const auto position = size - turns * coarse - turns * fine;
+
+        // A triangle that starts at 0, peaks at the level and repeats after twice the level
+        if (mode == BitCrusher::ClipMode::fold)
+            return level - std::abs (position - level);
+
+        // Above 0 up to the level, also where the division above was off by a hair
+        return position + (position <= 0.0f ? level : position > level ? -level : 0.0f);
+    }
+
+    const float level, period, oneByPeriod;
+    float coarse, fine;
+};
 
 float levelsForBits (float bits) noexcept
 {
@@ -48,113 +92,130 @@ void BitCrusher::set (const Settings& settings) noexcept
     clipMode = settings.clipMode;
 }
 
-float BitCrusher::shape (float sample, float level, ClipMode mode) noexcept
+int BitCrusher::rampingSamples() const noexcept
 {
-    const auto size = std::abs (sample);
+    int longest = 0;
 
-    if (! (size > level))
-        return sample;
+    for (const auto* ramp : { &drive, &bits, &downsampling, &clipLevel, &wet, &dry })
+        longest = std::max (longest, ramp->samplesLeft());
 
-    if (mode == ClipMode::clip || ! std::isfinite (sample))
-        return std::copysign (level, sample);
-
-    if (mode == ClipMode::fold)
-    {
-        // A triangle that starts at 0, peaks at the level and repeats after twice the level
-        const auto position = std::fmod (size, 2.0f * level);
-        return std::copysign (position > level ? 2.0f * level - position : position, sample);
-    }
-
-    const auto excess = std::fmod (size, level);
-    return std::copysign (excess > 0.0f ? excess : level, sample);
-}
-
-bool BitCrusher::isSteady() const noexcept
-{
-    return ! (drive.isRamping() || bits.isRamping() || downsampling.isRamping()
-              || clipLevel.isRamping() || wet.isRamping() || dry.isRamping());
+    return longest;
 }
 
 void BitCrusher::process (float* left, float* right, int numSamples) noexcept
 {
-    while (numSamples > 0)
+    float* const samples[] = { left, right };
+    const auto numChannels = right != nullptr ? 2 : 1;
+
+    switch (clipMode)
     {
-        const auto steady = isSteady();
-        int count = numSamples;
-
-        if (! steady)
-            for (const auto* ramp : { &drive, &bits, &downsampling, &clipLevel, &wet, &dry })
-                if (ramp->isRamping())
-                    count = std::min (count, ramp->samplesLeft());
-
-        float* const samples[] = { left, right };
-
-        if (right == nullptr)
-            steady ? process<1, true> (samples, count) : process<1, false> (samples, count);
-        else
-            steady ? process<2, true> (samples, count) : process<2, false> (samples, count);
-
-        left += count;
-        right = right == nullptr ? nullptr : right + count;
-        numSamples -= count;
+        case ClipMode::clip: process<ClipMode::clip> (samples, numChannels, numSamples); break;
+        case ClipMode::fold: process<ClipMode::fold> (samples, numChannels, numSamples); break;
+        case ClipMode::wrap: process<ClipMode::wrap> (samples, numChannels, numSamples); break;
     }
 }
 
-/** Steady settings make a held value sound the same until the next one, so that only new ones cost anything. */
-template <int numChannels, bool steady>
-void BitCrusher::process (float* const* samples, int numSamples) noexcept
+template <BitCrusher::ClipMode mode>
+void BitCrusher::process (float* const* samples, int numChannels, int numSamples) noexcept
 {
-    auto driveGain = drive.getCurrent(), levels = levelsForBits (bits.getCurrent()), hold = std::nearbyint (downsampling.getCurrent());
-    auto limit = clipLevel.getCurrent(), wetGain = wet.getCurrent(), dryGain = dry.getCurrent();
+    const auto numRamping = std::min (rampingSamples(), numSamples);
+    processRamping<mode> (samples, numChannels, numRamping);
 
-    Channel state[numChannels];
-    float crushed[numChannels];
+    float* const rest[] = { samples[0] + numRamping, numChannels > 1 ? samples[1] + numRamping : nullptr };
+    processSteady<mode> (rest, numChannels, numSamples - numRamping);
+}
 
-    for (int channel = 0; channel < numChannels; ++channel)
-    {
-        state[channel] = channels[channel];
-        crushed[channel] = shape (quantise (state[channel].held, levels), limit, clipMode);
-    }
-
+template <BitCrusher::ClipMode mode>
+void BitCrusher::processRamping (float* const* samples, int numChannels, int numSamples) noexcept
+{
     for (int i = 0; i < numSamples; ++i)
     {
-        if constexpr (! steady)
-        {
-            driveGain = drive.next();
-            levels = levelsForBits (bits.next());
-            hold = std::nearbyint (downsampling.next());
-            limit = clipLevel.next();
-            dryGain = dry.next();
-            wetGain = wet.next();
-        }
-
+        const auto driveGain = drive.next(), levels = levelsForBits (bits.next()), hold = std::nearbyint (downsampling.next());
+        const auto limit = clipLevel.next(), dryGain = dry.next(), wetGain = wet.next();
         const auto isNewValue = holdCounter == 0;
 
         for (int channel = 0; channel < numChannels; ++channel)
         {
-            auto& [held, sum] = state[channel];
-            sum += samples[channel][i] * driveGain;
+            auto& [held, sum] = channels[channel];
+            auto& sample = samples[channel][i];
+            sum += sample * driveGain;
 
             if (isNewValue)
-            {
-                held = sum / hold;
-                sum = 0.0f;
-            }
+                held = std::exchange (sum, 0.0f) / hold;
 
-            if (isNewValue || ! steady)
-                crushed[channel] = shape (quantise (held, levels), limit, clipMode);
-
-            samples[channel][i] = samples[channel][i] * dryGain + crushed[channel] * wetGain;
+            sample = sample * dryGain + Shaper<mode> (limit) (quantise (held, levels, 1.0f / levels)) * wetGain;
         }
 
-        if (isNewValue)
-            holdCounter = (int) hold;
-
-        --holdCounter;
+        holdCounter = (isNewValue ? (int) hold : holdCounter) - 1;
     }
+}
+
+/** Steady settings make a held value sound the same until the next one, so that only new ones cost anything. */
+template <BitCrusher::ClipMode mode>
+void BitCrusher::processSteady (float* const* samples, int numChannels, int numSamples) noexcept
+{
+    const auto driveGain = drive.getTarget(), dryGain = dry.getTarget(), wetGain = wet.getTarget();
+    const auto levels = levelsForBits (bits.getTarget()), oneByLevels = 1.0f / levels;
+    const auto hold = (int) std::nearbyint (downsampling.getTarget());
+    const auto limit = clipLevel.getTarget();
+    const Shaper<mode> shape (limit);
+    const auto startCounter = holdCounter;
 
     for (int channel = 0; channel < numChannels; ++channel)
-        channels[channel] = state[channel];
+    {
+        auto [held, sum] = channels[channel];
+        auto* sample = samples[channel];
+        auto* const end = sample + numSamples;
+        holdCounter = startCounter;
+
+        while (sample != end)
+        {
+            if (holdCounter == 0 && hold == 1 && sum == 0.0f)
+            {
+                // Every sample is its own held value: whole stretches at a time
+                float crushed[stretch];
+                const auto count = (int) std::min<std::ptrdiff_t> (stretch, end - sample);
+                int numBent = 0;
+
+                for (int i = 0; i < count; ++i)
+                {
+                    crushed[i] = quantise (sample[i] * driveGain, levels, oneByLevels);
+                    numBent += std::abs (crushed[i]) > limit ? 1 : 0;
+                }
+
+                if (numBent > 0)
+                    for (int i = 0; i < count; ++i)
+                        crushed[i] = shape (crushed[i]);
+
+                held = sample[count - 1] * driveGain;
+
+                for (int i = 0; i < count; ++i)
+                    sample[i] = sample[i] * dryGain + crushed[i] * wetGain;
+
+                sample += count;
+                continue;
+            }
+
+            if (holdCounter == 0)
+            {
+                held = (sum + *sample * driveGain) / (float) hold;
+                sum = -*sample * driveGain; // the loop below adds this sample once more
+                holdCounter = hold;
+            }
+
+            const auto crushed = shape (quantise (held, levels, oneByLevels)) * wetGain;
+            auto* const heldUntil = sample + std::min<std::ptrdiff_t> (holdCounter, end - sample);
+            holdCounter -= (int) (heldUntil - sample);
+
+            for (; sample != heldUntil; ++sample)
+            {
+                sum += *sample * driveGain;
+                *sample = *sample * dryGain + crushed;
+            }
+        }
+
+        channels[channel] = { held, sum };
+    }
 }
 
 } // namespace corvane

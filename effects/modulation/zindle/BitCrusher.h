@@ -27,19 +27,22 @@ public:
     /** Works in place; `right` may be null. */
     void process (float* left, float* right, int numSamples) noexcept;
 
-    /** What the clip stage makes of a sample; the level is positive. */
-    static float shape (float sample, float level, ClipMode) noexcept;
-
 private:
     struct Channel
     {
         float held = 0.0f, sum = 0.0f;
     };
 
-    template <int numChannels, bool isSteady>
-    void process (float* const* samples, int numSamples) noexcept;
+    template <ClipMode>
+    void process (float* const* samples, int numChannels, int numSamples) noexcept;
 
-    bool isSteady() const noexcept;
+    template <ClipMode>
+    void processSteady (float* const* samples, int numChannels, int numSamples) noexcept;
+
+    template <ClipMode>
+    void processRamping (float* const* samples, int numChannels, int numSamples) noexcept;
+
+    int rampingSamples() const noexcept;
 
     LinearRamp drive, bits, downsampling, clipLevel, wet, dry;
     ClipMode clipMode = ClipMode::fold;
