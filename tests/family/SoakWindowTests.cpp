@@ -1,0 +1,231 @@
+// A crowded session: every effect at work while the user does everything a host allows, in random order.
+// SOAK_SECONDS=3600 makes it a long one with twenty instances of each effect; SOAK_SEED chooses another order.
+
+#include "tests/host/Editor.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <limits>
+#include <malloc.h>
+#include <map>
+#include <random>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+int setting (const char* name, int otherwise)
+{
+    const auto* value = std::getenv (name);
+    return value != nullptr ? std::atoi (value) : otherwise;
+}
+
+class Dice
+{
+public:
+    explicit Dice (unsigned seed) : generator (seed) {}
+
+    int below (int end) { return end > 0 ? (int) (generator() % (unsigned) end) : 0; }
+    float fraction() { return (float) below (1001) / 1000.0f; }
+    bool oneIn (int chances) { return below (chances) == 0; }
+
+private:
+    std::minstd_rand generator;
+};
+
+/** One place in the rack. The audio thread holds the lock while it plays; only loading, removing and restarting wait for it. */
+struct Slot
+{
+    std::string name;
+    std::mutex lock;
+    std::unique_ptr<Plugin> plugin;
+    std::unique_ptr<Editor> editor;
+};
+
+/** Mostly music, at times nothing, far too much, or no numbers at all. */
+Signal anySignal (Dice& dice, int length)
+{
+    constexpr auto infinity = std::numeric_limits<float>::infinity();
+    const std::array<float, 4> odd { 1.0e30f, infinity, -infinity, infinity - infinity };
+
+    auto signal = noise (dice.oneIn (10) ? 0.0f : 0.5f, length, (unsigned) dice.below (1000));
+
+    if (dice.oneIn (50))
+        signal[(size_t) dice.below (length)] = odd[(size_t) dice.below ((int) odd.size())];
+
+    return signal;
+}
+
+int anyBlockSize (Dice& dice) { return dice.oneIn (2) ? 64 << dice.below (8) : 1 + dice.below (8192); }
+
+void restart (Slot& slot, Dice& dice)
+{
+    constexpr std::array<double, 6> rates { 22050.0, 44100.0, 48000.0, 88200.0, 96000.0, 192000.0 };
+
+    const std::lock_guard<std::mutex> lock (slot.lock);
+    slot.plugin->start (rates[(size_t) dice.below ((int) rates.size())], anyBlockSize (dice));
+}
+
+void play (Slot& slot, Dice& dice)
+{
+    const std::lock_guard<std::mutex> lock (slot.lock);
+
+    if (slot.plugin == nullptr)
+        return;
+
+    auto& plugin = *slot.plugin;
+    const auto& record = plugin.record();
+
+    for (int i = dice.below (4); --i >= 0;)
+        plugin.setParameter (dice.below (record.numParams), dice.fraction());
+
+    plugin.transport.isPlaying = ! dice.oneIn (10);
+    plugin.transport.isKnown = ! dice.oneIn (10);
+    plugin.transport.tempo = 20.0 + dice.below (300);
+
+    const auto output = plugin.process (onChannels (record.numInputs, anySignal (dice, 1 + dice.below (4096))),
+                                        { anyBlockSize (dice), 1 + dice.below (100) });
+
+    for (auto& channel : output)
+        if (! isFinite (channel) || peak (channel) > 1.1f)
+        {
+            ADD_FAILURE() << slot.name << " sends " << peak (channel) << (isFinite (channel) ? "" : " and samples that are no numbers");
+            return;
+        }
+}
+
+/** What a user does in the host's window. */
+void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vector<char>>>& saved)
+{
+    if (slot.plugin == nullptr)
+    {
+        auto plugin = std::make_unique<Plugin> (slot.name);
+        const std::lock_guard<std::mutex> lock (slot.lock);
+        slot.plugin = std::move (plugin);
+        return;
+    }
+
+    auto& plugin = *slot.plugin;
+    auto& states = saved[slot.name];
+
+    switch (dice.below (12))
+    {
+        case 0:
+        {
+            slot.editor.reset();
+            const std::lock_guard<std::mutex> lock (slot.lock);
+            slot.plugin.reset();
+            return;
+        }
+
+        case 1: restart (slot, dice); break;
+        case 2: plugin.setProgram (dice.below (plugin.numPrograms())); break;
+        case 3: plugin.setBypass (dice.oneIn (2)); break;
+        case 4: slot.editor != nullptr ? slot.editor.reset() : static_cast<void> (slot.editor = std::make_unique<Editor> (plugin)); break;
+        case 5: plugin.typeParameter (dice.below (plugin.record().numParams), dice.oneIn (5) ? "nan" : std::to_string (dice.below (100))); break;
+
+        case 6:
+        case 7:
+            if (! states.empty())
+                plugin.setChunk (states[(size_t) dice.below ((int) states.size())]);
+            break;
+
+        case 8:
+        case 9:
+            states.push_back (plugin.chunk());
+            EXPECT_FALSE (states.back().empty()) << slot.name;
+
+            if (states.size() > 20)
+                states.erase (states.begin());
+            break;
+
+        default: plugin.setParameter (dice.below (plugin.record().numParams), dice.fraction()); break;
+    }
+
+    plugin.clearHostCalls();
+}
+
+/** What is allocated after so many rounds of loading, playing, looking and removing. */
+size_t memoryAfter (int rounds, const std::string& name)
+{
+    const auto use = [&]
+    {
+        for (int i = 0; i < rounds; ++i)
+        {
+            Plugin plugin (name);
+            plugin.process (onChannels (plugin.record().numInputs, noise (0.5f, 1000)));
+            plugin.setChunk (plugin.chunk());
+            Editor editor (plugin);
+        }
+    };
+
+    std::thread (use).join(); // a thread that ends gives back the free pieces it kept for itself
+    return mallinfo2().uordblks + mallinfo2().hblkhd;
+}
+
+} // namespace
+
+TEST (Family, HoldsUpInACrowdedSession)
+{
+    const auto seconds = setting ("SOAK_SECONDS", 5), seed = setting ("SOAK_SEED", 1);
+    SCOPED_TRACE ("SOAK_SEED=" + std::to_string (seed));
+
+    std::vector<std::unique_ptr<Slot>> rack;
+
+    for (auto& name : builtPlugins())
+        for (int i = 0; i < (seconds < 60 ? 2 : 20); ++i)
+        {
+            rack.push_back (std::make_unique<Slot>());
+            rack.back()->name = name;
+        }
+
+    if (rack.empty())
+        GTEST_SKIP() << "no plug-ins are built";
+
+    std::atomic<bool> isOver { false };
+    std::thread audio ([&]
+    {
+        for (Dice dice ((unsigned) seed + 1); ! isOver;)
+            play (*rack[(size_t) dice.below ((int) rack.size())], dice);
+    });
+
+    std::map<std::string, std::vector<std::vector<char>>> saved;
+    Dice dice ((unsigned) seed);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds (seconds);
+
+    while (std::chrono::steady_clock::now() < end && ! HasFailure())
+    {
+        useHost (*rack[(size_t) dice.below ((int) rack.size())], dice, saved);
+
+        for (auto& slot : rack)
+            if (slot->editor != nullptr)
+                slot->editor->idle (0);
+    }
+
+    isOver = true;
+    audio.join();
+
+    while (! rack.empty())
+    {
+        auto& slot = rack[(size_t) dice.below ((int) rack.size())];
+        std::swap (slot, rack.back());
+        rack.back()->editor.reset();
+        rack.pop_back();
+    }
+}
+
+TEST (Family, GivesBackItsMemory)
+{
+    for (auto& name : builtPlugins())
+    {
+        const auto before = memoryAfter (2, name);
+        EXPECT_LE (memoryAfter (1, name), before + 200) << name;
+    }
+}
