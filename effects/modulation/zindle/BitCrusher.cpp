@@ -1,6 +1,5 @@
 #include "BitCrusher.h"
 
-#include <cstddef>
 #include <utility>
 
 namespace corvane
@@ -10,7 +9,6 @@ namespace
 {
 
 constexpr double rampSeconds = 0.01;
-constexpr int stretch = 64;
 
 /** To the nearest step, halves away from zero. There is a power of two of levels, so that nothing but the rounding
     changes the sample.
@@ -150,71 +148,72 @@ void BitCrusher::processRamping (float* const* samples, int numChannels, int num
     }
 }
 
-/** Steady settings make a held value sound the same until the next one, so that only new ones cost anything. */
+/** Drives the samples and gives each the value that is held at its time. */
+void BitCrusher::hold (const float* left, const float* right, int numSamples, HeldValues& values) noexcept
+{
+    const auto driveGain = drive.getTarget();
+    const auto length = (int) std::nearbyint (downsampling.getTarget());
+    auto [heldLeft, sumLeft] = channels[0];
+    auto [heldRight, sumRight] = channels[1];
+
+    for (int i = 0; i < numSamples;)
+    {
+        if (holdCounter == 0)
+        {
+            heldLeft = (sumLeft + left[i] * driveGain) / (float) length;
+            heldRight = (sumRight + right[i] * driveGain) / (float) length;
+            sumLeft = sumRight = 0.0f;
+            holdCounter = length - 1;
+
+            values[0][i] = heldLeft;
+            values[1][i++] = heldRight;
+        }
+
+        for (const auto end = std::min (numSamples, i + holdCounter); i < end; ++i, --holdCounter)
+        {
+            sumLeft += left[i] * driveGain;
+            sumRight += right[i] * driveGain;
+            values[0][i] = heldLeft;
+            values[1][i] = heldRight;
+        }
+    }
+
+    channels[0] = { heldLeft, sumLeft };
+    channels[1] = { heldRight, sumRight };
+}
+
 template <BitCrusher::ClipMode mode>
 void BitCrusher::processSteady (float* const* samples, int numChannels, int numSamples) noexcept
 {
-    const auto driveGain = drive.getTarget(), dryGain = dry.getTarget(), wetGain = wet.getTarget();
+    const auto dryGain = dry.getTarget(), wetGain = wet.getTarget(), limit = clipLevel.getTarget();
     const auto levels = levelsForBits (bits.getTarget()), oneByLevels = 1.0f / levels;
-    const auto hold = (int) std::nearbyint (downsampling.getTarget());
-    const auto limit = clipLevel.getTarget();
     const Shaper<mode> shape (limit);
-    const auto startCounter = holdCounter;
 
-    for (int channel = 0; channel < numChannels; ++channel)
+    for (int start = 0; start < numSamples; start += stretch)
     {
-        auto [held, sum] = channels[channel];
-        auto* sample = samples[channel];
-        auto* const end = sample + numSamples;
-        holdCounter = startCounter;
+        const auto count = std::min (stretch, numSamples - start);
+        HeldValues crushed;
+        hold (samples[0] + start, samples[numChannels - 1] + start, count, crushed);
 
-        while (sample != end)
+        for (int channel = 0; channel < numChannels; ++channel)
         {
-            if (holdCounter == 0 && hold == 1 && sum == 0.0f)
-            {
-                // Every sample is its own held value: whole stretches at a time
-                float crushed[stretch];
-                const auto count = (int) std::min<std::ptrdiff_t> (stretch, end - sample);
-                int numBent = 0;
+            auto* sample = samples[channel] + start;
+            auto* value = crushed[channel];
+            int numBent = 0;
 
+            for (int i = 0; i < count; ++i)
+            {
+                value[i] = quantise (value[i], levels, oneByLevels);
+                numBent += std::abs (value[i]) > limit ? 1 : 0;
+            }
+
+            if (numBent > 0)
                 for (int i = 0; i < count; ++i)
-                {
-                    crushed[i] = quantise (sample[i] * driveGain, levels, oneByLevels);
-                    numBent += std::abs (crushed[i]) > limit ? 1 : 0;
-                }
+                    value[i] = shape (value[i]);
 
-                if (numBent > 0)
-                    for (int i = 0; i < count; ++i)
-                        crushed[i] = shape (crushed[i]);
-
-                held = sample[count - 1] * driveGain;
-
-                for (int i = 0; i < count; ++i)
-                    sample[i] = sample[i] * dryGain + crushed[i] * wetGain;
-
-                sample += count;
-                continue;
-            }
-
-            if (holdCounter == 0)
-            {
-                held = (sum + *sample * driveGain) / (float) hold;
-                sum = -*sample * driveGain; // the loop below adds this sample once more
-                holdCounter = hold;
-            }
-
-            const auto crushed = shape (quantise (held, levels, oneByLevels)) * wetGain;
-            auto* const heldUntil = sample + std::min<std::ptrdiff_t> (holdCounter, end - sample);
-            holdCounter -= (int) (heldUntil - sample);
-
-            for (; sample != heldUntil; ++sample)
-            {
-                sum += *sample * driveGain;
-                *sample = *sample * dryGain + crushed;
-            }
+            for (int i = 0; i < count; ++i)
+                sample[i] = sample[i] * dryGain + value[i] * wetGain;
         }
-
-        channels[channel] = { held, sum };
     }
 }
 

@@ -33,6 +33,9 @@ private:
         float held = 0.0f, sum = 0.0f;
     };
 
+    static constexpr int stretch = 64;
+    using HeldValues = float[2][stretch];
+
     template <ClipMode>
     void process (float* const* samples, int numChannels, int numSamples) noexcept;
 
@@ -42,6 +45,7 @@ private:
     template <ClipMode>
     void processRamping (float* const* samples, int numChannels, int numSamples) noexcept;
 
+    void hold (const float* left, const float* right, int numSamples, HeldValues&) noexcept;
     int rampingSamples() const noexcept;
 
     LinearRamp drive, bits, downsampling, clipLevel, wet, dry;

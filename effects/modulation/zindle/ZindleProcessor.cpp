@@ -38,18 +38,18 @@ juce::String BitCrusherAudioProcessor::getParameterIDForIndex (int index) const
     return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
 }
 
-void BitCrusherAudioProcessor::takeParameterSnapshot() noexcept
+BitCrusher::Settings BitCrusherAudioProcessor::getSettings() const noexcept
 {
     const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
 
-    crusher.set ({ dbToGain (value (drive)), value (resolution), value (downsample), dbToGain (value (clip)),
-                   (BitCrusher::ClipMode) juce::roundToInt (value (clipMode)),
-                   dbToGain (value (wetDb), silentMixDb), dbToGain (value (dryDb), silentMixDb) });
+    return { dbToGain (value (drive)), value (resolution), value (downsample), dbToGain (value (clip)),
+             (BitCrusher::ClipMode) juce::roundToInt (value (clipMode)),
+             dbToGain (value (wetDb), silentMixDb), dbToGain (value (dryDb), silentMixDb) };
 }
 
 void BitCrusherAudioProcessor::prepare (double sampleRate, int)
 {
-    takeParameterSnapshot();
+    crusher.set (getSettings());
     crusher.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
@@ -57,7 +57,7 @@ void BitCrusherAudioProcessor::prepare (double sampleRate, int)
 void BitCrusherAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
-    takeParameterSnapshot();
+    crusher.set (getSettings());
     updateEnableGains (isEnabled());
 
     renderWithEnable (context, [this] (RenderContext& c)

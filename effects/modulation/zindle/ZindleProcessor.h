@@ -18,9 +18,10 @@ public:
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
 
-private:
-    void takeParameterSnapshot() noexcept;
+    /** The parameters' current values, as the crusher takes them. */
+    BitCrusher::Settings getSettings() const noexcept;
 
+private:
     std::array<std::atomic<float>*, numParameters> values;
     BitCrusher crusher;
 };
