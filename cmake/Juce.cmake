@@ -14,9 +14,13 @@ find_package (CURL REQUIRED)
 find_package (X11 REQUIRED)
 
 set (juce_units)
-foreach (module IN ITEMS core events data_structures cryptography graphics gui_basics gui_extra audio_basics audio_processors dsp)
+foreach (module IN ITEMS core events data_structures cryptography graphics gui_basics gui_extra audio_basics audio_formats audio_processors dsp)
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
+
+# The dsp module refers to the audio formats; Debian's copy lacks the code of these two.
+set_source_files_properties (${JUCE_MODULES}/juce_audio_formats/juce_audio_formats.cpp PROPERTIES
+    COMPILE_DEFINITIONS "JUCE_USE_FLAC=0;JUCE_USE_OGGVORBIS=0")
 
 add_library (juce_modules STATIC ${juce_units})
 target_include_directories (juce_modules SYSTEM PUBLIC ${JUCE_MODULES})

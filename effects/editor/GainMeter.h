@@ -47,7 +47,6 @@ private:
     void updateLevel();
     juce::Rectangle<float> getBar() const;
     juce::ColourGradient makeGradient (float alpha) const;
-    void paintParentBackground (juce::Graphics&);
 
     const std::function<float()> getLevel;
     juce::NormalisableRange<float> range;

@@ -23,11 +23,11 @@ public:
     void completeTransition();
 
     float getValue() const;
-    bool isInTransition() const;
+    bool isInTransition() const                        { return getProgress() < 1.0f; }
 
     /** By default the states' levels are 0, 0.5 and 1. */
     void setLevelForState (int state, float level)     { stateValues[(size_t) state] = level; }
-    void setInteractionTime (float seconds)            { interactionTime = seconds; }
+    void setInteractionTime (float seconds)            { transitionMs = juce::roundToInt (seconds * 1000.0f); }
 
     /** The component must outlive the timer. */
     void addComponent (juce::Component& component, bool repaint, bool resize);
@@ -42,14 +42,14 @@ private:
         bool repaint, resize;
     };
 
-    float getSecondsSinceStart() const;
+    float getProgress() const;
     void updateComponents();
 
-    juce::uint32 startTime;
+    juce::uint32 startTime = 0;
+    int transitionMs = 330;
     int activeState = 0;
     std::array<float, 3> stateValues { 0.0f, 0.5f, 1.0f };
     float startValue = 0.0f;
-    float interactionTime = 0.33f;
     juce::SharedResourcePointer<UpdateCaller> updateCaller;
     std::vector<Entry> components;
 

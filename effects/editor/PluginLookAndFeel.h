@@ -15,6 +15,9 @@ namespace corvane
 */
 class PluginLookAndFeel : public juce::LookAndFeel_V3
 {
+    // First, because the fonts are made of them
+    juce::SharedResourcePointer<PluginTypefaces> typefaces;
+
 public:
     enum ColourIds
     {
@@ -104,16 +107,7 @@ public:
 protected:
     explicit PluginLookAndFeel (Drawings);
 
-    struct SchemeColour
-    {
-        int id;
-        juce::uint32 argb;
-    };
-
-    void setColours (std::initializer_list<SchemeColour>);
-
 private:
-    juce::SharedResourcePointer<PluginTypefaces> typefaces;
     const Drawings drawings;
 };
 

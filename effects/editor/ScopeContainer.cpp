@@ -1,0 +1,33 @@
+#include "ScopeContainer.h"
+
+namespace corvane
+{
+
+ScopeContainer::ScopeContainer (std::vector<std::unique_ptr<Spectroscope>> scopesToShow)
+    : scopes (std::move (scopesToShow))
+{
+    setInterceptsMouseClicks (false, false);
+
+    for (auto& scope : scopes)
+        addAndMakeVisible (*scope);
+}
+
+void ScopeContainer::setScale (const SpectrumScale& scale)
+{
+    for (auto& scope : scopes)
+        scope->setScale (scale);
+}
+
+void ScopeContainer::showScopes (const std::vector<int>& indices)
+{
+    for (size_t i = 0; i < scopes.size(); ++i)
+        scopes[i]->setVisible (std::find (indices.begin(), indices.end(), (int) i) != indices.end());
+}
+
+void ScopeContainer::resized()
+{
+    for (auto& scope : scopes)
+        scope->setBounds (getLocalBounds());
+}
+
+} // namespace corvane

@@ -1,0 +1,131 @@
+#include "Spectroscope.h"
+
+namespace corvane
+{
+
+static constexpr auto strokeThickness = 1.5f;
+
+float Spectroscope::Peak::getDb (juce::uint32 now) const noexcept
+{
+    constexpr auto holdMs = 50, dbPerSecond = 24;
+    return db - (float) juce::jmax (0, (int) (now - timeMs) - holdMs) * 0.001f * (float) dbPerSecond;
+}
+
+Spectroscope::Spectroscope (BufferGenerator& source)
+    : generator (source)
+{
+    setInterceptsMouseClicks (false, false);
+    setColour (lineColourId, juce::Colours::black.withAlpha (0.5f));
+    generator.addListener (this);
+    startTimerHz (15);
+}
+
+Spectroscope::~Spectroscope()
+{
+    generator.removeListener (this);
+}
+
+void Spectroscope::setScale (const SpectrumScale& newScale)
+{
+    scale = newScale;
+    updatePath();
+}
+
+void Spectroscope::spectrumReady (const float* magnitudes, int numBins, double newSampleRate)
+{
+    const auto now = juce::Time::getMillisecondCounter();
+    sampleRate = newSampleRate;
+    peaks.resize ((size_t) numBins);
+
+    for (auto& peak : peaks)
+    {
+        const auto db = juce::Decibels::gainToDecibels (*magnitudes++, -100.0f);
+
+        if (db >= peak.getDb (now))
+            peak = { db, now };
+    }
+}
+
+void Spectroscope::paint (juce::Graphics& g)
+{
+    const auto colour = findColour (lineColourId);
+    g.setColour (colour.withMultipliedAlpha (0.1f));
+    g.fillPath (fill);
+    g.setColour (colour);
+    g.strokePath (line, juce::PathStrokeType (strokeThickness));
+}
+
+std::vector<juce::Point<float>> Spectroscope::findPoints() const
+{
+    constexpr auto closestPoints = 10.0f;
+
+    const auto now = juce::Time::getMillisecondCounter();
+    const auto width = (float) getWidth(), height = (float) getHeight();
+
+    // What lies below the window ends just outside it
+    const auto lowest = height + strokeThickness * 2.0f;
+
+    std::vector<juce::Point<float>> result;
+    auto groupStart = 0.0f;
+
+    for (size_t i = 1; i < peaks.size(); ++i)
+    {
+        const auto frequency = (float) ((double) i / (double) peaks.size() * sampleRate * 0.5);
+
+        if (frequency < scale.minFrequency || frequency >= scale.maxFrequency)
+            continue;
+
+        const juce::Point<float> point { width * scale.getX (frequency),
+                                         juce::jmin (lowest, height * scale.getY (peaks[i].getDb (now))) };
+
+        // Bins that lie close together share a point, which stands at the highest of them
+        if (result.empty() || point.x >= groupStart + closestPoints)
+        {
+            result.push_back (point);
+            groupStart = point.x;
+        }
+        else if (point.y < result.back().y)
+        {
+            result.back() = point;
+        }
+    }
+
+    return result;
+}
+
+void Spectroscope::updatePath()
+{
+    auto newPoints = findPoints();
+
+    if (newPoints == points)
+        return;
+
+    points = std::move (newPoints);
+    const auto oldBounds = line.getBounds();
+    line.clear();
+    fill.clear();
+
+    if (! points.empty())
+    {
+        constexpr auto cornerRadius = 10.0f;
+
+        // The lowest bin's level goes on to the left edge
+        juce::Path path;
+        path.startNewSubPath (0.0f, points.front().y);
+
+        for (auto point : points)
+            path.lineTo (point);
+
+        line = path.createPathWithRoundedCorners (cornerRadius);
+
+        fill = line;
+        fill.lineTo (points.back().x, (float) getHeight());
+        fill.lineTo (0.0f, (float) getHeight());
+        fill.closeSubPath();
+    }
+
+    repaint (oldBounds.getUnion (line.getBounds()).withBottom ((float) getHeight())
+                 .expanded (strokeThickness).getSmallestIntegerContainer());
+}
+
+} // namespace corvane
