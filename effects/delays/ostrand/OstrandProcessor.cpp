@@ -1,0 +1,140 @@
+#include "OstrandProcessor.h"
+
+#include "PresetData.h"
+#include "effects/delays/common/NoteDelay.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr const char* parameterIDs[] = {
+    "enable", "input", "delaySync", "feedback", "delayNote", "delayNoteOffset", "delayMS", "delayTrim",
+    "wowFreq", "wowInt", "flutterFreq", "flutterInt", "noise", "lowcut", "highcut", "wetdb", "drydb"
+};
+
+constexpr float silentMixDb = -50.0f;
+
+/** Shown in hundredths, but every value is legal: equal times on both sides are no multiple of 0.01 above 0.6667. */
+juce::NormalisableRange<float> getTrimRange()
+{
+    juce::NormalisableRange<float> range (0.6667f, 1.5f,
+                                          [] (float start, float end, float value) { return juce::jmap (value, start, end); },
+                                          [] (float start, float end, float value) { return (value - start) / (end - start); },
+                                          [] (float start, float end, float value) { return juce::jlimit (start, end, value); });
+    range.interval = 0.01f;
+    return range;
+}
+
+} // namespace
+
+TapeDelayAudioProcessor::TapeDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+{
+    const auto notes = getDelayNoteNames();
+    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
+    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
+
+    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
+    declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
+    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getTempoSyncToTextFunction(), getTextToTempoSyncFunction(), 1.0f);
+    declareParameter ("Feedback", "%", { 0.0f, 99.0f, 0.5f }, {}, {}, 30.0f);
+    declareParameter ("Note Delay", "", { 0.0f, 3.0f, 1.0f }, getChoiceToTextFunction (notes), getTextToChoiceFunction (notes), 3.0f);
+    declareParameter ("Note Offset", "", { 0.5f, 2.0f, 0.01f }, {}, {}, 1.0f);
+    declareParameter ("Delay", "ms", { 60.0f, 5000.0f, 0.1f }, {}, {}, 500.0f);
+    declareParameter ("L/R Trim", "", getTrimRange(), {}, {}, 1.0f);
+    declareParameter ("Wow Freq", "Hz", { 0.0f, 10.0f, 0.01f }, {}, {}, 0.901f);
+    declareParameter ("Wow Int", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
+    declareParameter ("Flutter Freq", "Hz", { 5.0f, 40.0f, 0.01f }, {}, {}, 28.45f);
+    declareParameter ("Flutter Int", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
+    declareParameter ("Noise", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
+    declareParameter ("Low Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20.0f);
+    declareParameter ("High Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20000.0f);
+    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
+    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -40.0f);
+
+    for (int i = 0; i < numParameters; ++i)
+        values[(size_t) i] = getRawValue (i);
+
+    initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+juce::String TapeDelayAudioProcessor::getParameterIDForIndex (int index) const
+{
+    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
+}
+
+TapeDelay::Settings TapeDelayAudioProcessor::getSettings() const noexcept
+{
+    const auto seconds = getValue (sync) > 0.0f
+        ? juce::jlimit (0.06, 5.0, getNoteSeconds (hostTempo, juce::roundToInt (getValue (note)), getValue (noteOffset)))
+        : getValue (milliseconds) / 1000.0;
+
+    constexpr float loudestHiss = 0.01f;
+
+    return { dbToGain (getValue (input)), getValue (feedback) / 100.0f,
+             seconds * getValue (trim), seconds / getValue (trim),
+             getValue (noise) / 100.0f * loudestHiss, getValue (lowCut), getValue (highCut),
+             dbToGain (getValue (wetDb), silentMixDb), dbToGain (getValue (dryDb), silentMixDb) };
+}
+
+double TapeDelayAudioProcessor::getTailLengthSeconds() const
+{
+    const auto now = getSettings();
+    return EchoLines::getTailSeconds ({ EchoLines::Side { now.leftSeconds, 0.0f, now.feedback },
+                                        EchoLines::Side { now.rightSeconds, 0.0f, now.feedback } });
+}
+
+void TapeDelayAudioProcessor::prepare (double sampleRate, int)
+{
+    delay.prepare (sampleRate);
+    wow.prepare (sampleRate);
+    flutter.prepare (sampleRate);
+    resetEnableGains (sampleRate);
+}
+
+void TapeDelayAudioProcessor::processBlock (RenderContext& context)
+{
+    auto* head = getPlayHead();
+    const auto position = head != nullptr ? head->getPosition() : SyncedLFO::HostPosition();
+
+    measureInputLevels (context);
+    hostTempo.update (head);
+    delay.set (getSettings());
+    wow.set (getValue (wowRate), getValue (wowDepth) / 100.0f);
+    flutter.set (getValue (flutterRate), getValue (flutterDepth) / 100.0f);
+    updateEnableGains (isEnabled());
+
+    renderWithEnable (context, [&] (RenderContext& c) { render (c, position); });
+
+    measureOutputLevels (context);
+    thumbnailSource.send (context.buffer);
+}
+
+void TapeDelayAudioProcessor::render (RenderContext& context, const SyncedLFO::HostPosition& position) noexcept
+{
+    auto* left = context.buffer.getWritePointer (0);
+    auto* right = context.buffer.getWritePointer (1);
+
+    if (wow.isStill() && flutter.isStill())
+    {
+        delay.process (left, right, nullptr, context.numSamples);
+        return;
+    }
+
+    const ScratchBuffer scratch (2, context.numSamples);
+    auto* seconds = scratch.buffer.getWritePointer (0);
+    std::fill_n (seconds, context.numSamples, 0.0f);
+
+    for (auto* wobble : { &wow, &flutter })
+        wobble->add (position, seconds, scratch.buffer.getWritePointer (1), context.numSamples);
+
+    delay.process (left, right, seconds, context.numSamples);
+}
+
+} // namespace corvane
+
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
+{
+    return new corvane::TapeDelayAudioProcessor();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "TapeDelay.h"
+#include "TapeWobble.h"
+#include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/ThumbnailSource.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+class TapeDelayAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter
+    {
+        enable, input, sync, feedback, note, noteOffset, milliseconds, trim, wowRate, wowDepth, flutterRate, flutterDepth,
+        noise, lowCut, highCut, wetDb, dryDb, numParameters
+    };
+
+    TapeDelayAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    double getTailLengthSeconds() const override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    HostTempo hostTempo;
+    ThumbnailSource thumbnailSource;
+
+private:
+    float getValue (Parameter p) const noexcept { return values[p]->load (std::memory_order_relaxed); }
+    TapeDelay::Settings getSettings() const noexcept;
+    void render (RenderContext&, const SyncedLFO::HostPosition&) noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    TapeDelay delay;
+    TapeWobble wow, flutter;
+};
+
+} // namespace corvane

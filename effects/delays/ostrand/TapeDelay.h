@@ -1,0 +1,45 @@
+#pragma once
+
+#include "TapeHiss.h"
+#include "effects/delays/common/EchoLines.h"
+#include "effects/framework/dsp/DspFilter.h"
+
+namespace corvane
+{
+
+/** Input gain -> two lines, each fed by its own input and the other one's echo -> hiss -> low and high cut -> mix. */
+class TapeDelay
+{
+public:
+    struct Settings
+    {
+        float inputGain, feedback;
+        double leftSeconds, rightSeconds;
+        float hissLevel, lowCutHz, highCutHz, wetGain, dryGain;
+    };
+
+    /** Room for the longest time and what the tape's unsteadiness adds. */
+    static constexpr double longestSeconds = 7.6;
+
+    void prepare (double sampleRate);
+
+    /** Everything moves without a click; what is set before the first sample holds at once. */
+    void set (const Settings&) noexcept;
+
+    /** Works in place. `extraSeconds` holds how far the tape is off its place at each sample, and may be null. */
+    void process (float* left, float* right, const float* extraSeconds, int numSamples) noexcept;
+
+private:
+    static constexpr int maxChunk = 64;
+
+    void processChunk (float* left, float* right, const float* extraSeconds, int count) noexcept;
+
+    double sampleRate = 44100.0;
+    bool hasRun = false;
+    EchoLines lines;
+    TapeHiss hiss;
+    ButterworthFilter lowCut { Dsp::FilterKind::highPass }, highCut { Dsp::FilterKind::lowPass };
+    LinearRamp input, hissLevel, wet, dry;
+};
+
+} // namespace corvane

@@ -1,0 +1,121 @@
+#include "PelloryProcessor.h"
+
+#include "PresetData.h"
+#include "effects/delays/common/NoteDelay.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr const char* parameterIDs[] = {
+    "enable", "input", "delaysync",
+    "lsource", "lfeedback", "lcrossfeedback", "ldelaynote", "ldelayoffset", "ldelayms", "lpan", "llowcut", "lhighcut",
+    "rsource", "rfeedback", "rcrossfeedback", "rdelaynote", "rdelayoffset", "rdelayms", "rpan", "rlowcut", "rhighcut",
+    "wetdb", "drydb"
+};
+
+constexpr float silentMixDb = -50.0f;
+
+juce::String hzToText (float value)             { return juce::String (juce::roundToInt (value)) + " Hz"; }
+float textToHz (const juce::String& text)       { return text.getFloatValue(); }
+juce::String offsetToText (float value)         { return juce::String ((value - 1.0) * 100.0, 2) + "%"; }
+float textToOffset (const juce::String& text)   { return text.getFloatValue() / 100.0f + 1.0f; }
+
+} // namespace
+
+StereoDelayAudioProcessor::StereoDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+{
+    const juce::StringArray sources { "Off", "Left", "Right", "L + R", "L - R" };
+    const auto notes = getDelayNoteNames();
+    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
+    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
+
+    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
+    declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
+    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getTempoSyncToTextFunction(), getTextToTempoSyncFunction(), 1.0f);
+
+    for (const auto isLeft : { true, false })
+    {
+        const juce::String side (isLeft ? "L " : "R ");
+
+        declareParameter (side + "Source", "", { 0.0f, 4.0f, 1.0f }, getChoiceToTextFunction (sources), getTextToChoiceFunction (sources), isLeft ? 1.0f : 2.0f);
+        declareParameter (side + "Feedback", "%", { -99.0f, 99.0f, 0.5f }, {}, {}, 30.0f);
+        declareParameter (side + "Cross FB", "%", { -99.0f, 99.0f, 0.5f }, {}, {}, 0.0f);
+        declareParameter (side + "Note Delay", "", { 0.0f, 3.0f, 1.0f }, getChoiceToTextFunction (notes), getTextToChoiceFunction (notes), 3.0f);
+        declareParameter (side + "Note Offset", "", { 0.5f, 2.0f }, offsetToText, textToOffset, 1.0f);
+        declareParameter (side + "Delay", "ms", { 0.0f, 5000.0f, 0.1f }, {}, {}, 500.0f);
+        declareParameter (side + "Pan", "", { -1.0f, 1.0f, 0.02f }, {}, {}, isLeft ? -1.0f : 1.0f);
+        declareParameter (side + "Low Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, hzToText, textToHz, 20.0f);
+        declareParameter (side + "High Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, hzToText, textToHz, 20000.0f);
+    }
+
+    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
+    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -40.0f);
+
+    for (int i = 0; i < numParameters; ++i)
+        values[(size_t) i] = getRawValue (i);
+
+    initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+juce::String StereoDelayAudioProcessor::getParameterIDForIndex (int index) const
+{
+    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
+}
+
+EchoLines::Side StereoDelayAudioProcessor::getLine (int side) const noexcept
+{
+    const auto value = [&] (Parameter p) { return getValue (p + side * perSide); };
+    const auto seconds = getValue (sync) > 0.0f ? getNoteSeconds (hostTempo, juce::roundToInt (value (note)), value (noteOffset))
+                                                : value (milliseconds) / 1000.0;
+
+    return { juce::jlimit (0.0, StereoDelay::longestSeconds, seconds), value (feedback) / 100.0f, value (crossFeedback) / 100.0f };
+}
+
+StereoDelay::Settings StereoDelayAudioProcessor::getSettings() const noexcept
+{
+    const auto getSide = [this] (int side) -> StereoDelay::Side
+    {
+        const auto value = [&] (Parameter p) { return getValue (p + side * perSide); };
+        return { getLine (side), (StereoDelay::Source) juce::roundToInt (value (source)), value (pan), value (lowCut), value (highCut) };
+    };
+
+    return { dbToGain (getValue (input)), dbToGain (getValue (wetDb), silentMixDb), dbToGain (getValue (dryDb), silentMixDb),
+             { getSide (0), getSide (1) } };
+}
+
+double StereoDelayAudioProcessor::getTailLengthSeconds() const
+{
+    return EchoLines::getTailSeconds ({ getLine (0), getLine (1) });
+}
+
+void StereoDelayAudioProcessor::prepare (double sampleRate, int)
+{
+    delay.prepare (sampleRate);
+    resetEnableGains (sampleRate);
+}
+
+void StereoDelayAudioProcessor::processBlock (RenderContext& context)
+{
+    measureInputLevels (context);
+    hostTempo.update (getPlayHead());
+    delay.set (getSettings());
+    updateEnableGains (isEnabled());
+
+    renderWithEnable (context, [this] (RenderContext& c)
+    {
+        delay.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
+    });
+
+    measureOutputLevels (context);
+    thumbnailSource.send (context.buffer);
+}
+
+} // namespace corvane
+
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
+{
+    return new corvane::StereoDelayAudioProcessor();
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "StereoDelay.h"
+#include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/ThumbnailSource.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+class StereoDelayAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    enum Parameter
+    {
+        enable, input, sync,
+        source, feedback, crossFeedback, note, noteOffset, milliseconds, pan, lowCut, highCut, // of the left side
+        rightSource, wetDb = rightSource + (rightSource - source), dryDb, numParameters
+    };
+
+    /** From a parameter of the left side to the same one of the right side. */
+    static constexpr int perSide = rightSource - source;
+
+    StereoDelayAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    double getTailLengthSeconds() const override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    HostTempo hostTempo;
+    ThumbnailSource thumbnailSource;
+
+private:
+    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
+    EchoLines::Side getLine (int side) const noexcept;
+    StereoDelay::Settings getSettings() const noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    StereoDelay delay;
+};
+
+} // namespace corvane

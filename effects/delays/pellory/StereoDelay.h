@@ -1,0 +1,58 @@
+#pragma once
+
+#include "effects/delays/common/EchoLines.h"
+#include "effects/framework/dsp/DspFilter.h"
+
+namespace corvane
+{
+
+/** A source for each line -> input gain -> two lines that feed each other -> pan -> low and high cut of each output -> mix. */
+class StereoDelay
+{
+public:
+    enum class Source { off, left, right, sum, difference };
+
+    struct Side
+    {
+        EchoLines::Side line;
+        Source source;
+        float pan;                      ///< of this line's echo: -1 is left, 1 is right, at 0 both sides get all of it
+        float lowCutHz, highCutHz;      ///< of this output
+    };
+
+    struct Settings
+    {
+        float inputGain, wetGain, dryGain;
+        std::array<Side, 2> sides;
+    };
+
+    static constexpr double longestSeconds = 5.0;
+
+    void prepare (double sampleRate);
+
+    /** Everything moves without a click; what is set before the first sample holds at once. */
+    void set (const Settings&) noexcept;
+
+    /** Works in place. */
+    void process (float* left, float* right, int numSamples) noexcept;
+
+private:
+    static constexpr int maxChunk = 64;
+
+    struct Channel
+    {
+        LinearRamp fromLeft, fromRight; ///< what the line takes of both inputs
+        LinearRamp pan;
+        ButterworthFilter lowCut { Dsp::FilterKind::highPass }, highCut { Dsp::FilterKind::lowPass };
+    };
+
+    void processChunk (float* left, float* right, int count) noexcept;
+
+    double sampleRate = 44100.0;
+    bool hasRun = false;
+    std::array<Channel, 2> channels;
+    EchoLines lines;
+    LinearRamp wet, dry;
+};
+
+} // namespace corvane
