@@ -11,4 +11,5 @@ math (EXPR FAMILY_VERSION_CODE "${PROJECT_VERSION_MAJOR} * 100 + ${PROJECT_VERSI
 set (UPDATE_SERVICE_URL "" CACHE STRING "Base address of the service that knows the newest versions, e.g. https://host; empty: no update check")
 set (PRODUCT_PAGE_URL   "" CACHE STRING "https address of the page where newer versions are downloaded")
 set (MAKER_PAGE_URL     "" CACHE STRING "https address of the maker's home page, shown in the about box")
+set (USER_FORUM_URL     "" CACHE STRING "https address of the users' forum, shown in the about box")
 set (CREDITS_TEXT       "" CACHE STRING "Credits shown in the about box")

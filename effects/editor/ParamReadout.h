@@ -1,0 +1,43 @@
+#pragma once
+
+#include "BoundParameter.h"
+#include "CentredTextEditor.h"
+
+namespace corvane
+{
+
+/** A parameter's value as text. Dragging changes it, right or up for more; a double click lets the user type. */
+class ParamReadout : public juce::Component
+{
+public:
+    ParamReadout (CorvaneAudioProcessor&, int parameterIndex, juce::Justification = juce::Justification::centred);
+
+    void setJustification (juce::Justification);
+
+    juce::String getDisplayText() const;
+
+    /** Called after the user has changed the parameter here. */
+    std::function<void()> onUserChange;
+
+private:
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void enablementChanged() override { repaint(); }
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+
+    bool isEditing() const { return editor != nullptr && editor->isVisible(); }
+    void openEditor();
+    void closeEditor();
+    void applyTypedText();
+    void tellUserChange();
+
+    const BoundParameter parameter;
+    juce::Justification justification;
+    std::unique_ptr<CentredTextEditor> editor; ///< made when it is first needed
+    float valueAtMouseDown = 0.0f;
+    bool isGestureOpen = false;
+};
+
+} // namespace corvane

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "BoundParameter.h"
+
+namespace corvane
+{
+
+/** A slider that turns a parameter. A drag, a turn of the wheel and a double click, which brings back the default, each
+    reach the host as one gesture; a press that changes nothing doesn't.
+*/
+class ParameterSlider : public juce::Slider
+{
+public:
+    ParameterSlider (CorvaneAudioProcessor&, int parameterIndex, SliderStyle = RotaryHorizontalVerticalDrag);
+
+private:
+    void startedDragging() override;
+    void stoppedDragging() override;
+    void valueChanged() override;
+
+    const BoundParameter parameter;
+    bool isDragging = false, isGestureOpen = false;
+};
+
+} // namespace corvane

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <juce_events/juce_events.h>
+
+namespace corvane
+{
+
+/** These hand something to the user's own programs and return at once. What can't be opened is ignored. */
+void openDocument (const juce::File&);
+void openFolder (const juce::File&);
+
+/** Accepts plain https addresses alone. */
+void openWebPage (const juce::String& address);
+
+} // namespace corvane
