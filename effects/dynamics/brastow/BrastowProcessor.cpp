@@ -62,7 +62,7 @@ void BusCompressorAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
-    renderWithEnable (context, [this] (RenderContext& c) { dynamics.process (c.buffer); });
+    renderWithEnable (context, [this] (RenderContext& c) { dynamics.process (c.buffer, c.buffer); });
     measureOutputLevels (context);
 }
 

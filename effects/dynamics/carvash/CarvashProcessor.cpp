@@ -50,26 +50,27 @@ void LimiterAudioProcessor::takeParameterSnapshot() noexcept
     const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
 
     DynamicsProcessor::Parameters record;
-    record.enabled = isEnabled();
+    record.enabled = value (enable) > 0.0f;
     record.thresholdDb = value (ceiling);
     record.attackMs = 0.5f;
     record.releaseMs = value (release);
     record.kneeDb = value (softKnee);
-    record.lookaheadMs = value (lookahead);
     record.infiniteRatio = true;
-    record.softClip = ! isBypassed();
+    record.softClip = true;
     dynamics.setParameters (record);
+    delay.setLookahead (value (lookahead));
 
-    // Switched off, the limiter keeps its two gains; bypassed by the host, it is a plain delay.
-    inputTrim.setTarget (isBypassed() ? 1.0f : dbToGain (value (inputGain)));
-    outputTrim.setTarget (isBypassed() ? 1.0f : dbToGain (value (outputLevel)));
+    inputTrim.setTarget (dbToGain (value (inputGain)));
+    outputTrim.setTarget (dbToGain (value (outputLevel)));
 }
 
 void LimiterAudioProcessor::prepare (double sampleRate, int)
 {
     takeParameterSnapshot();
-    dynamics.prepare (sampleRate, maxLookaheadMs);
-    setLatencySamples (dynamics.getLatencySamples());
+    dynamics.prepare (sampleRate);
+    delay.prepare (sampleRate, maxLookaheadMs);
+    setLatencySamples (delay.getLatencySamples());
+    resetEnableGains (sampleRate);
 
     inputTrim.reset (sampleRate, trimSeconds);
     outputTrim.reset (sampleRate, trimSeconds);
@@ -80,9 +81,19 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
 
-    applySmoothedGain (inputTrim, context.buffer);
-    dynamics.process (context.buffer);
-    applySmoothedGain (outputTrim, context.buffer);
+    ScratchBuffer key (context.numChannels, context.numSamples);
+    delay.process (context.buffer, key.buffer);
+
+    // Only the host's bypass crossfades, to the delayed input. "Enable" leaves both gains and the clipper on.
+    updateEnableGains (! isBypassed());
+    renderWithEnable (context, [&] (RenderContext& c)
+    {
+        auto keyTrim = inputTrim;
+        applySmoothedGain (keyTrim, key.buffer);
+        applySmoothedGain (inputTrim, c.buffer);
+        dynamics.process (c.buffer, key.buffer);
+        applySmoothedGain (outputTrim, c.buffer);
+    });
 
     measureOutputLevels (context);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "effects/dynamics/common/DynamicsProcessor.h"
+#include "effects/dynamics/common/LookaheadDelay.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
 
 namespace corvane
@@ -27,6 +28,7 @@ private:
     void takeParameterSnapshot() noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
+    LookaheadDelay delay;
     LinearRamp inputTrim, outputTrim;
 };
 

@@ -26,26 +26,22 @@ float getPeakDb (const juce::AudioBuffer<float>& buffer) noexcept
 auto allOf (const DynamicsProcessor::Parameters& p) noexcept
 {
     return std::tie (p.enabled, p.thresholdDb, p.ratio, p.attackMs, p.holdMs, p.releaseMs, p.inputGainDb, p.makeupGainDb,
-                     p.kneeDb, p.lookaheadMs, p.clipBlendDb, p.infiniteRatio, p.softClip, p.peakDetection, p.averageChannels,
+                     p.kneeDb, p.clipBlendDb, p.infiniteRatio, p.softClip, p.peakDetection, p.averageChannels,
                      p.autoMakeup);
 }
 
 } // namespace
 
 //==============================================================================
-void DynamicsProcessor::prepare (double newSampleRate, double latencyMs)
+void DynamicsProcessor::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
-    latency = (int) (sampleRate * latencyMs / 1000.0);
     smoothing = 1.0 - std::exp (-juce::MathConstants<double>::twoPi * detectorCutoffHz / sampleRate);
 
     update();
 
     for (auto* ramp : { &threshold, &knee, &slope, &makeupGain, &enableAmount, &inputGain, &clipBlend })
         ramp->reset (sampleRate, rampSeconds);
-
-    for (auto& delay : delays)
-        delay.prepare (latency);
 
     meanSquare = envelope = 0.0;
     holdCounter = 0;
@@ -74,7 +70,6 @@ void DynamicsProcessor::update() noexcept
     attack = coefficient (p.attackMs);
     release = coefficient (p.releaseMs);
     holdSamples = (int) (sampleRate * (p.holdMs * 0.001));
-    lookahead = juce::jlimit (0, latency, juce::roundToInt (sampleRate * p.lookaheadMs * 0.001));
 
     curve = GainCurve ({ mode, p.thresholdDb, p.ratio, p.kneeDb, p.infiniteRatio });
     threshold.setTarget (curve.threshold);
@@ -94,52 +89,36 @@ bool DynamicsProcessor::isRamping() const noexcept
 }
 
 //==============================================================================
-void DynamicsProcessor::process (juce::AudioBuffer<float>& main, const juce::AudioBuffer<float>* key) noexcept
+void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::AudioBuffer<float>& key) noexcept
 {
-    const auto numChannels = std::min (2, main.getNumChannels());
-    const auto numKeys = key != nullptr ? std::min (2, key->getNumChannels()) : numChannels;
+    const auto numChannels = std::min (2, buffer.getNumChannels());
+    const auto numKeys = std::min (2, key.getNumChannels());
 
     if (numChannels == 0 || numKeys == 0)
         return;
 
-    inputLevel.addLevel (getPeakDb (main));
-
-    const auto delaysAudio = key == nullptr && latency > 0;
+    inputLevel.addLevel (getPeakDb (buffer));
     auto largestGain = 0.0f;
 
-    for (int start = 0; start < main.getNumSamples(); start += chunkSize)
+    for (int start = 0; start < buffer.getNumSamples(); start += chunkSize)
     {
-        const auto count = std::min (chunkSize, main.getNumSamples() - start);
-        const float* keys[2] = {};
+        const auto count = std::min (chunkSize, buffer.getNumSamples() - start);
 
-        for (int channel = 0; channel < numKeys; ++channel)
-            keys[channel] = key != nullptr ? key->getReadPointer (channel, start) : main.getReadPointer (channel, start);
-
-        if (delaysAudio)
-        {
-            for (int channel = 0; channel < numChannels; ++channel)
-            {
-                const auto* newest = delays[(size_t) channel].push (keys[channel], count);
-                keys[channel] = newest - (latency - lookahead);
-                main.copyFrom (channel, start, newest - latency, count);
-            }
-        }
-
-        float gains[chunkSize]; // magnitudes and levels before that
-        findMagnitudes (keys[0], keys[1], gains, count);
+        float gains[chunkSize]; // first the key's magnitudes, then its level
+        findMagnitudes (key.getReadPointer (0, start), numKeys > 1 ? key.getReadPointer (1, start) : nullptr, gains, count);
         followLevel (gains, count);
         findGains (gains, count);
         largestGain = std::max (largestGain, juce::FloatVectorOperations::findMaximum (gains, count));
 
         for (int channel = 0; channel < numChannels; ++channel)
-            applyGains (main.getWritePointer (channel, start), gains, count);
+            applyGains (buffer.getWritePointer (channel, start), gains, count);
 
         inputGain.advance (count);
         clipBlend.advance (count);
     }
 
     gainLevel.addLevel (juce::Decibels::gainToDecibels (largestGain));
-    outputLevel.addLevel (getPeakDb (main));
+    outputLevel.addLevel (getPeakDb (buffer));
 }
 
 void DynamicsProcessor::findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept

@@ -1,13 +1,10 @@
 #pragma once
 
 #include "GainCurve.h"
-#include "LookaheadDelay.h"
 #include "effects/framework/LevelMeasurer.h"
 #include "effects/framework/LinearRamp.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
-
-#include <array>
 
 namespace corvane
 {
@@ -33,7 +30,6 @@ public:
         float inputGainDb = 0.0f;      ///< on the audio alone, not on the key
         float makeupGainDb = 0.0f;
         float kneeDb = 0.0f;           ///< to either side of the threshold
-        float lookaheadMs = 0.0f;      ///< up to the latency
         float clipBlendDb = 0.0f;      ///< 0 dB clips hard, -100 dB saturates
         bool infiniteRatio = false;
         bool softClip = false;         ///< keeps the output within -1 and 1
@@ -44,21 +40,14 @@ public:
 
     DynamicsProcessor() noexcept       { update(); }
 
-    /** Starts from silence, with every setting at its target. The audio comes out later by `latencyMs`, cut to whole
-        samples, whatever the lookahead.
-    */
-    void prepare (double sampleRate, double latencyMs = 0.0);
+    /** Starts from silence, with every setting at its target. */
+    void prepare (double sampleRate) noexcept;
 
     void setMode (Mode) noexcept;
     void setParameters (const Parameters&) noexcept;
 
-    /** Keyed by the buffer's own level. */
-    void process (juce::AudioBuffer<float>& buffer) noexcept                                         { process (buffer, nullptr); }
-
-    /** Keyed by another signal, at the same moment: for processors without latency. */
-    void process (juce::AudioBuffer<float>& main, const juce::AudioBuffer<float>& key) noexcept       { process (main, &key); }
-
-    int getLatencySamples() const noexcept               { return latency; }
+    /** The key may be the buffer itself. */
+    void process (juce::AudioBuffer<float>& buffer, const juce::AudioBuffer<float>& key) noexcept;
 
     /** The curve that the settings lead to, without makeup. */
     const GainCurve& getCurve() const noexcept           { return curve; }
@@ -68,12 +57,10 @@ public:
 
 private:
     static constexpr int chunkSize = 256;
-    static_assert (chunkSize <= LookaheadDelay::longestRun);
 
     void update() noexcept;
     bool isRamping() const noexcept;
 
-    void process (juce::AudioBuffer<float>& main, const juce::AudioBuffer<float>* key) noexcept;
     void findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept;
     void followLevel (float* magnitudesToLevels, int count) noexcept;
     void findGains (float* levelsToGains, int count) noexcept;
@@ -86,11 +73,10 @@ private:
 
     double sampleRate = 44100.0;
     double attack = 0.0, release = 0.0, smoothing = 0.0;
-    int holdSamples = 0, lookahead = 0, latency = 0;
+    int holdSamples = 0;
 
     double meanSquare = 0.0, envelope = 0.0;
     int holdCounter = 0;
-    std::array<LookaheadDelay, 2> delays;
 };
 
 } // namespace corvane

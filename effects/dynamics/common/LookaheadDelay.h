@@ -1,46 +1,37 @@
 #pragma once
 
-#include <algorithm>
+#include <juce_audio_basics/juce_audio_basics.h>
+
+#include <array>
 #include <vector>
 
 namespace corvane
 {
 
-/** Remembers one channel's past in one piece, so that a run of samples can be read at any delay. */
+/** Lets a processor hear its input before it has to play it. The sound always comes out later by the longest lookahead,
+    so that a host can rely on the latency.
+*/
 class LookaheadDelay
 {
 public:
-    void prepare (int longestDelay)
-    {
-        kept = longestDelay;
-        end = kept;
-        samples.assign ((size_t) (kept + std::max (kept, longestRun)), 0.0f);
-    }
+    void prepare (double sampleRate, double maxLookaheadMs);
 
-    /** Takes up to longestRun samples and returns where they are now: what lies before them came before them. The
-        place is good until the next call.
-    */
-    const float* push (const float* source, int count) noexcept
-    {
-        auto* const start = samples.data();
+    void setLookahead (float milliseconds) noexcept    { lookaheadMs = milliseconds; }
+    int getLatencySamples() const noexcept             { return latency; }
 
-        if (end + count > (int) samples.size())
-        {
-            std::copy (start + end - kept, start + end, start);
-            end = kept;
-        }
-
-        auto* const place = start + end;
-        std::copy (source, source + count, place);
-        end += count;
-        return place;
-    }
-
-    static constexpr int longestRun = 1024;
+    /** Delays the buffer's first two channels. The key gets the same sound, earlier by the lookahead. */
+    void process (juce::AudioBuffer<float>& buffer, juce::AudioBuffer<float>& key) noexcept;
 
 private:
-    std::vector<float> samples;
-    int kept = 0, end = 0;
+    static constexpr int longestRun = 1024;
+
+    double rate = 44100.0;
+    float lookaheadMs = 0.0f;
+    int latency = 0;
+
+    /** Each channel's past in one piece, followed by room for new samples. */
+    std::array<std::vector<float>, 2> history;
+    int end = 0;
 };
 
 } // namespace corvane

@@ -45,31 +45,39 @@ void GateExpanderAudioProcessor::takeParameterSnapshot() noexcept
     const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
 
     DynamicsProcessor::Parameters record;
-    record.enabled = isEnabled();
+    record.enabled = value (enable) > 0.0f;
     record.thresholdDb = value (threshold);
     record.ratio = value (ratio);
     record.attackMs = value (attack);
     record.holdMs = value (hold);
     record.releaseMs = value (release);
     record.kneeDb = value (knee);
-    record.lookaheadMs = value (lookahead);
-    record.softClip = ! isBypassed();
+    record.softClip = true;
     dynamics.setParameters (record);
+    delay.setLookahead (value (lookahead));
 }
 
 void GateExpanderAudioProcessor::prepare (double sampleRate, int)
 {
     takeParameterSnapshot();
-    dynamics.prepare (sampleRate, maxLookaheadMs);
-    setLatencySamples (dynamics.getLatencySamples());
+    dynamics.prepare (sampleRate);
+    delay.prepare (sampleRate, maxLookaheadMs);
+    setLatencySamples (delay.getLatencySamples());
+    resetEnableGains (sampleRate);
 }
 
-/** Switched off or bypassed, the audio takes the same way with a gain of 1, so that its delay never changes. */
 void GateExpanderAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
     takeParameterSnapshot();
-    dynamics.process (context.buffer);
+
+    ScratchBuffer key (context.numChannels, context.numSamples);
+    delay.process (context.buffer, key.buffer);
+
+    // Only the host's bypass crossfades, to the delayed input. "Enable" leads the gain to 1 and leaves the clipper on.
+    updateEnableGains (! isBypassed());
+    renderWithEnable (context, [&] (RenderContext& c) { dynamics.process (c.buffer, key.buffer); });
+
     measureOutputLevels (context);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "effects/dynamics/common/DynamicsProcessor.h"
+#include "effects/dynamics/common/LookaheadDelay.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
 
 namespace corvane
@@ -25,6 +26,7 @@ private:
     void takeParameterSnapshot() noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
+    LookaheadDelay delay;
 };
 
 } // namespace corvane

@@ -84,10 +84,7 @@ void DuckerAudioProcessor::render (RenderContext& context) noexcept
     auto main = getBusBuffer (context.buffer, true, 0);
     const auto key = getSidechain (context);
 
-    if (sidechainOn && key.getNumChannels() > 0)
-        dynamics.process (main, key);
-    else
-        dynamics.process (main);
+    dynamics.process (main, sidechainOn && key.getNumChannels() > 0 ? key : main);
 }
 
 } // namespace corvane
