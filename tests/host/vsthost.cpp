@@ -176,6 +176,8 @@ private:
         audio.channels = plugin.process (audio.channels, blocks);
         writeAudio (path, audio);
 
+        showFaults();
+
         for (auto& channel : audio.channels)
             std::cout << "peak " << toDb (peak (channel)) << " dB, rms " << toDb (rms (channel)) << " dB\n";
     }
@@ -198,7 +200,15 @@ private:
         for (double done = 0; done < seconds * rate; done += size)
             plugin.processBlock (inputs.data(), outputs.data(), size);
 
-        std::cout << 100.0 * (double) (std::clock() - begin) / CLOCKS_PER_SEC / seconds << " % of one core\n";
+        const auto duration = (double) (std::clock() - begin) / CLOCKS_PER_SEC;
+        showFaults();
+        std::cout << 100.0 * duration / seconds << " % of one core\n";
+    }
+
+    void showFaults() const
+    {
+        for (auto& fault : plugin.audioFaults())
+            std::cout << "may come late: " << fault << "\n";
     }
 
     Editor& window()
