@@ -45,7 +45,7 @@ juce::Colour IconButton::getIconColour() const
 {
     const auto colour = findColour (getToggleState()       ? PluginLookAndFeel::accentColourId
                                     : style == Style::plain ? PluginLookAndFeel::textColourId
-                                                            : PluginLookAndFeel::inactiveColourId);
+                                                            : PluginLookAndFeel::scaleMarkColourId);
 
     return isEnabled() ? colour : colour.withMultipliedAlpha (0.35f);
 }

@@ -37,6 +37,8 @@ void MessageBox::addButton (const juce::String& text, std::function<void()> onCl
 {
     buttons.push_back (std::make_unique<juce::TextButton> (text));
     buttons.back()->setWantsKeyboardFocus (false);
+    buttons.back()->setColour (juce::TextButton::buttonColourId, findColour (PluginLookAndFeel::sectionFillColourId));
+    buttons.back()->setColour (juce::TextButton::textColourOffId, findColour (PluginLookAndFeel::textColourId));
     buttons.back()->onClick = [this, action = std::move (onClick)]
     {
         close();

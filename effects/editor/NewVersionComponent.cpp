@@ -29,6 +29,8 @@ NewVersionComponent::NewVersionComponent (const juce::String& version, const juc
     outline.addBubble (area.withTrimmedTop (arrowHeight), area, (target - getPosition()).toFloat(), 4.0f, 12.0f);
 
     updateButton.setWantsKeyboardFocus (false);
+    updateButton.setColour (juce::TextButton::buttonColourId, findColour (PluginLookAndFeel::sectionFillColourId));
+    updateButton.setColour (juce::TextButton::textColourOffId, findColour (PluginLookAndFeel::textColourId));
     updateButton.onClick = [this, downloadAddress]
     {
         openWebPage (downloadAddress);
