@@ -3,25 +3,29 @@
 namespace corvane
 {
 
-/** Takes the steady part out of a feedback path, where it would add up for ever. Hearing begins far above its 1 Hz. */
+/** Takes the steady part out of a feedback path, where it would add up for ever. Hearing begins a hundred times above
+    its 0.2 Hz, and no frequency comes out louder than it went in. A sample may be a vector of several channels.
+*/
+template <typename Sample>
 class DcBlocker
 {
 public:
     void prepare (double sampleRate) noexcept
     {
-        speed = 6.283185 / sampleRate;
-        level = 0.0;
+        speed = (float) (6.283185 * 0.2 / sampleRate);
+        level = Sample {};
     }
 
-    float process (float input) noexcept
+    Sample process (Sample input) noexcept
     {
-        const auto output = input - (float) level;
-        level += speed * output;
-        return output;
+        const Sample difference = input - level;
+        level += speed * difference;
+        return (1.0f - speed) * difference;
     }
 
 private:
-    double speed = 0.0, level = 0.0;
+    float speed = 0.0f;
+    Sample level {};
 };
 
 } // namespace corvane

@@ -43,7 +43,7 @@ private:
     struct Line
     {
         std::vector<float> samples;
-        DcBlocker dcBlocker;
+        DcBlocker<float> dcBlocker;
     };
 
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;

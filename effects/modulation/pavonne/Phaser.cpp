@@ -12,39 +12,15 @@ namespace
 
 constexpr double rampSeconds = 0.01;
 
-/** Full feedback lets a tone in the chain grow without end. */
-constexpr float largestFeedback = 2.0f;
+/** At full feedback a tone in the loop would grow without end, and never die away. */
+constexpr float loudestFeedback = 2.0f, strongestFeedback = 0.995f;
 
-/** Moves a signal on through the stages and returns what comes out.
-
-    A stage is y = c x + x' - c y', where x' and y' are the last values. Two stages are worked out as one, which halves the
-    chain of results that have to wait for each other.
-*/
-template <typename Signals>
-float passThrough (Signals& signals, int numStages, float c, float input) noexcept
+template <typename Frame>
+Frame limit (Frame value, float size) noexcept
 {
-    const auto cc = c * c;
-    int stage = 0;
-
-    for (; stage + 1 < numStages; stage += 2)
-    {
-        auto* last = signals.data() + stage;
-        const auto firstRest = last[0] - c * last[1];
-        const auto secondRest = last[1] - c * last[2];
-
-        last[0] = input;
-        last[1] = c * input + firstRest;
-        input = cc * input + (c * firstRest + secondRest);
-    }
-
-    if (stage < numStages)
-    {
-        const auto rest = signals[(size_t) stage] - c * signals[(size_t) stage + 1];
-        signals[(size_t) stage] = input;
-        input = c * input + rest;
-    }
-
-    return signals[(size_t) numStages] = input;
+    const Frame highest = Frame {} + size, lowest = Frame {} - size;
+    const Frame limited = value < highest ? value : highest;
+    return limited > lowest ? limited : lowest;
 }
 
 } // namespace
@@ -53,11 +29,8 @@ void Phaser::prepare (double sampleRate) noexcept
 {
     sampleRateOctave = (float) std::log2 (sampleRate);
 
-    for (auto& chain : chains)
-    {
-        chain.signals = {};
-        chain.dcBlocker.prepare (sampleRate);
-    }
+    chain = {};
+    chain.dcBlocker.prepare (sampleRate);
 
     for (auto* ramp : { &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
         ramp->reset (sampleRate, rampSeconds);
@@ -67,7 +40,7 @@ void Phaser::set (const Settings& settings) noexcept
 {
     floorOctave.setTarget (std::log2 (settings.floorHz));
     ceilingOctave.setTarget (std::log2 (settings.ceilingHz));
-    feedback.setTarget (settings.feedback);
+    feedback.setTarget (std::min (settings.feedback, strongestFeedback));
     wetGain.setTarget (settings.wetGain);
     dryGain.setTarget (settings.dryGain);
     numStages = settings.numStages;
@@ -82,6 +55,39 @@ void Phaser::process (float* const* channels, const float* control, int numSampl
     }
 }
 
+/** Sends a signal through the stages and returns what comes out.
+
+    Each stage turns the pair of its input and its memory by an angle with the cosine c and the sine s. Two stages are
+    worked out as one, which halves the chain of results that have to wait for each other.
+*/
+Phaser::Frame Phaser::passThrough (Frame* memories, int numStages, float c, float s, Frame input) noexcept
+{
+    const auto cc = c * c;
+    int stage = 0;
+
+    for (; stage + 1 < numStages; stage += 2)
+    {
+        auto& first = memories[stage];
+        auto& second = memories[stage + 1];
+        const auto fromFirst = s * first, fromSecond = s * second;
+        const auto between = c * input + fromFirst;
+
+        first = s * input - c * first;
+        second = s * between - c * second;
+        input = cc * input + (c * fromFirst + fromSecond);
+    }
+
+    if (stage < numStages)
+    {
+        auto& last = memories[stage];
+        const auto output = c * input + s * last;
+        last = s * input - c * last;
+        return output;
+    }
+
+    return input;
+}
+
 void Phaser::processChunk (float* const* channels, const float* control, int numSamples) noexcept
 {
     float floors[chunkSize], ceilings[chunkSize], feedbacks[chunkSize], wet[chunkSize], dry[chunkSize];
@@ -91,29 +97,31 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
     wetGain.fill (wet, numSamples);
     dryGain.fill (dry, numSamples);
 
-    float coefficients[chunkSize];
+    float cosines[chunkSize], sines[chunkSize];
 
     for (int i = 0; i < numSamples; ++i)
     {
         const auto lowest = floors[i] < ceilings[i] ? floors[i] : ceilings[i];
         const auto octave = lowest + 0.5f * (control[i] + 1.0f) * (ceilings[i] - lowest);
         const auto tangent = fastTanPi (fastExp2 (octave - sampleRateOctave));
-        coefficients[i] = (tangent - 1.0f) / (tangent + 1.0f);
+        cosines[i] = (tangent - 1.0f) / (tangent + 1.0f);
+        sines[i] = 2.0f * std::sqrt (tangent) / (tangent + 1.0f);
     }
 
-    auto state = chains;
+    auto [memories, output, dcBlocker] = chain;
 
     for (int i = 0; i < numSamples; ++i)
-        for (int channel = 0; channel < 2; ++channel)
-        {
-            auto& [signals, dcBlocker, lastOutput] = state[(size_t) channel];
-            const auto input = channels[channel][i];
-            const auto fedBack = limitTo (-largestFeedback, largestFeedback, feedbacks[i] * dcBlocker.process (lastOutput));
-            lastOutput = passThrough (signals, numStages, coefficients[i], input + fedBack);
-            channels[channel][i] = wet[i] * lastOutput + dry[i] * input;
-        }
+    {
+        const Frame input { channels[0][i], channels[1][i] };
+        const auto fedBack = limit (feedbacks[i] * dcBlocker.process (output), loudestFeedback);
+        output = passThrough (memories.data(), numStages, cosines[i], sines[i], input + fedBack);
 
-    chains = state;
+        const auto mixed = wet[i] * output + dry[i] * input;
+        channels[0][i] = mixed[0];
+        channels[1][i] = mixed[1];
+    }
+
+    chain = { memories, output, dcBlocker };
 }
 
 } // namespace corvane

@@ -15,7 +15,8 @@ namespace corvane
                   +------ feedback <- limit -------+
 
     Where the chain turns the phase by half a cycle, the mix with the dry signal has a notch. All stages share one
-    corner frequency, which follows a control signal sample by sample.
+    corner frequency, which follows a control signal sample by sample. However fast it moves, a stage gives out no more
+    energy than it took in, so that the loop always dies away.
 */
 class Phaser
 {
@@ -41,20 +42,23 @@ public:
 private:
     static constexpr int chunkSize = 64;
 
+    /** The same moment of both channels; half of it is spare. */
+    using Frame = float __attribute__ ((vector_size (16)));
+
     struct Chain
     {
-        /** What last went into each stage, and out of the last one. */
-        std::array<float, maxStages + 1> signals {};
-
-        DcBlocker dcBlocker;
-        float lastOutput = 0.0f;
+        std::array<Frame, maxStages> memories {};
+        Frame output {};
+        DcBlocker<Frame> dcBlocker;
     };
+
+    static Frame passThrough (Frame* memories, int numStages, float cosine, float sine, Frame input) noexcept;
 
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
 
     LinearRamp floorOctave, ceilingOctave, feedback, wetGain, dryGain;
     int numStages = 6;
-    std::array<Chain, 2> chains;
+    Chain chain;
     float sampleRateOctave = 0.0f;  ///< log2, as the two others
 };
 
