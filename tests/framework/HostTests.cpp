@@ -1,0 +1,177 @@
+// What a host relies on in every effect, tried on the simplest one.
+
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cstring>
+#include <filesystem>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace host;
+
+namespace
+{
+
+/** Runs in a process of its own that ends with it, and returns what it wrote. */
+std::vector<char> inAnotherProcess (const std::function<std::vector<char>()>& work)
+{
+    int ends[2];
+    EXPECT_EQ (pipe (ends), 0);
+
+    if (const auto child = fork(); child == 0)
+    {
+        const auto bytes = work();
+        const auto written = write (ends[1], bytes.data(), bytes.size());
+        _exit (written == (ssize_t) bytes.size() ? 0 : 1);
+    }
+
+    close (ends[1]);
+    std::vector<char> result;
+    char bytes[4096];
+
+    for (ssize_t count; (count = read (ends[0], bytes, sizeof (bytes))) > 0;)
+        result.insert (result.end(), bytes, bytes + count);
+
+    close (ends[0]);
+    int status = -1;
+    wait (&status);
+    EXPECT_EQ (status, 0);
+    return result;
+}
+
+int programNamed (const Plugin& plugin, const std::string& name)
+{
+    for (int i = 0; i < plugin.numPrograms(); ++i)
+        if (plugin.programName (i) == name)
+            return i;
+
+    return -1;
+}
+
+} // namespace
+
+// This test comes first: a process that has loaded a plug-in has threads, and isn't fit to be copied.
+TEST (Host, AProjectComesBackInANewProcess)
+{
+    const auto chunk = inAnotherProcess ([]
+    {
+        Plugin plugin ("Zindle");
+        plugin.setProgram (programNamed (plugin, "AM Radio"));
+        plugin.typeParameter ("Wet", "-3.21");
+        return plugin.chunk();
+    });
+
+    Plugin plugin ("Zindle");
+    plugin.setChunk (chunk);
+    EXPECT_EQ (plugin.programName(), "AM Radio");
+    EXPECT_EQ (plugin.parameterText ("Wet"), "-3.21 dB");
+    EXPECT_EQ (plugin.parameterText ("Clip Level"), "-4.80 dB");
+    EXPECT_EQ (plugin.chunk(), chunk);
+}
+
+TEST (Host, OneHostGetsOneProgram)
+{
+    // The test runs itself again under that host's name.
+    const auto path = std::filesystem::temp_directory_path();
+
+    if (getenv ("ONE_PROGRAM_TEST") != nullptr)
+        return;
+
+    for (const auto& [name, numPrograms] : { std::pair ("BitwigPluginHost", "1"), std::pair ("Bitwig-in-Ardour", "14"), std::pair ("Host", "14") })
+    {
+        const auto copy = path / (std::to_string (getpid()) + "-dir") / name;
+        std::filesystem::create_directories (copy.parent_path());
+        std::filesystem::copy_file ("/proc/self/exe", copy, std::filesystem::copy_options::overwrite_existing);
+        const auto command = std::string ("ONE_PROGRAM_TEST=") + numPrograms + " '" + copy.string() + "' --gtest_filter=InThisHost.*";
+        EXPECT_EQ (system ((command + " >/dev/null").c_str()), 0) << name;
+        std::filesystem::remove_all (copy.parent_path());
+    }
+}
+
+TEST (InThisHost, ProgramsAreCounted)
+{
+    const auto* expected = getenv ("ONE_PROGRAM_TEST");
+    const auto numPrograms = expected != nullptr ? atoi (expected) : 14;
+
+    Plugin plugin ("Zindle");
+    EXPECT_EQ (plugin.numPrograms(), numPrograms);
+
+    plugin.setProgram (3);
+    EXPECT_EQ (plugin.program(), numPrograms > 1 ? 3 : 0);
+    EXPECT_EQ (plugin.parameterText ("Drive") == "+3.00 dB", numPrograms == 1);
+}
+
+TEST (Host, SelectingAFactoryProgramSetsEveryParameter)
+{
+    Plugin plugin ("Zindle");
+    plugin.typeParameter ("Dry", "0");
+    plugin.setProgram (programNamed (plugin, "Breakdown vox"));
+
+    const std::pair<const char*, const char*> texts[] = { { "Enable", "1" }, { "Drive", "+4.49 dB" }, { "Resolution", "4 bit" }, { "Downsampling", "16 x" },
+                                                          { "Clip Level", "+0.00 dB" }, { "Clip Mode", "0" }, { "Wet", "-8.37 dB" }, { "Dry", "-22.49 dB" } };
+
+    for (const auto& [parameter, text] : texts)
+        EXPECT_EQ (plugin.parameterText (parameter), text) << parameter;
+
+    plugin.setProgram (programNamed (plugin, "8-Bit Classic"));
+    EXPECT_EQ (plugin.parameterText ("Dry"), "-INF dB") << "what a preset doesn't name is the default";
+}
+
+TEST (Host, HostileChunksChangeNothing)
+{
+    Plugin plugin ("Zindle");
+    plugin.typeParameter ("Drive", "12.5");
+    const auto good = plugin.chunk();
+
+    auto foreign = good;
+    const char id[] = "Zindle";
+    const auto position = std::search (foreign.begin(), foreign.end(), id, id + 6);
+    ASSERT_NE (position, foreign.end());
+    *position = 'X';
+
+    const std::vector<char> cut (good.begin(), good.end() - 20), hanging { 'a', 0, 0, 4, -1, -1, -1, 127, 0, 0, 0, 0, 0 };
+
+    for (const auto& chunk : { foreign, cut, hanging, std::vector<char> (1000, 'x'), std::vector<char> { 0 } })
+    {
+        plugin.setChunk (chunk);
+        EXPECT_EQ (plugin.chunk(), good);
+    }
+}
+
+TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
+{
+    Plugin plugin ("Zindle");
+    plugin.start();
+    std::atomic<bool> isDone { false };
+
+    std::thread audio ([&]
+    {
+        while (! isDone)
+            EXPECT_TRUE (isFinite (plugin.process (stereo (noise (1.0f, 512)))[0]));
+    });
+
+    std::vector<std::thread> callers;
+
+    for (int caller = 0; caller < 4; ++caller)
+        callers.emplace_back ([&plugin, caller]
+        {
+            for (int i = 0; i < 50; ++i)
+            {
+                plugin.setProgram ((i * 7 + caller) % plugin.numPrograms());
+                plugin.setParameter (i % 8, (float) (i % 10) / 10.0f);
+                plugin.setChunk (plugin.chunk());
+                EXPECT_FALSE (plugin.programName (i % plugin.numPrograms()).empty());
+                plugin.parameterText (i % 8);
+            }
+        });
+
+    for (auto& caller : callers)
+        caller.join();
+
+    isDone = true;
+    audio.join();
+}
