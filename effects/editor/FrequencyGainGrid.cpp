@@ -70,10 +70,24 @@ void FrequencyGainGrid::rebuild()
         const juce::Font font (12.0f);
         addFrequencies (font);
         addLevels (font);
-        lines.clipTo (style.insets.subtractedFrom (getLocalBounds().toFloat()));
+        lines.clipTo (getLineArea());
     }
 
     repaint();
+}
+
+juce::Rectangle<float> FrequencyGainGrid::getLineArea() const
+{
+    constexpr auto labelHeight = 20.0f;
+    return getLocalBounds().toFloat().withTrimmedBottom (style.frequencyLabels == FrequencyLabels::bottom ? labelHeight : 0.0f);
+}
+
+/** 10, 20, 50, 100 and so on: the others would crowd a row of labels. */
+static bool isRound (float frequency)
+{
+    const auto decade = std::pow (10.0f, std::floor (std::log10 (frequency) + 0.001f));
+    const auto firstDigit = juce::roundToInt (frequency / decade);
+    return firstDigit == 1 || firstDigit == 2 || firstDigit == 5;
 }
 
 static juce::String describeFrequency (float frequency)
@@ -113,7 +127,7 @@ void FrequencyGainGrid::addFrequencies (const juce::Font& font)
         const auto width = font.getStringWidthFloat (text);
         const auto start = x - width * 0.5f;
 
-        if (style.frequencyLabels != FrequencyLabels::none && start > lastLabelEnd + closestLabels)
+        if (style.frequencyLabels != FrequencyLabels::none && isRound (frequency) && start > lastLabelEnd + closestLabels)
         {
             labels.addLineOfText (font, text, start, baseline);
             lastLabelEnd = start + width;
@@ -139,7 +153,7 @@ void FrequencyGainGrid::addLevels (const juce::Font& font)
         const auto y = std::round (area.getHeight() * scale.getY ((float) level));
         lines.addWithoutMerging (area.withY (y).withHeight (style.lineThickness));
 
-        if (style.levelLabels != LevelLabels::none && y + font.getHeight() <= area.getHeight())
+        if (style.levelLabels != LevelLabels::none && y + font.getHeight() <= getLineArea().getBottom())
             labels.addJustifiedText (font, juce::String (level), margin, y + font.getHeight(), area.getWidth() - margin * 2.0f,
                                      style.levelLabels == LevelLabels::left ? juce::Justification::left
                                                                             : juce::Justification::right);

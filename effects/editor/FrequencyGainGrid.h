@@ -31,9 +31,6 @@ public:
         /** 0 shows the labels alone. */
         float lineThickness = 1.0f;
 
-        /** Lines end here; labels don't. */
-        juce::BorderSize<float> insets;
-
         LevelLabels levelLabels = LevelLabels::left;
         FrequencyLabels frequencyLabels = FrequencyLabels::bottom;
     };
@@ -53,6 +50,7 @@ public:
 
 private:
     void rebuild();
+    juce::Rectangle<float> getLineArea() const;
     void addFrequencies (const juce::Font&);
     void addLevels (const juce::Font&);
 

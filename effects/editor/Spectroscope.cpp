@@ -107,7 +107,7 @@ void Spectroscope::updatePath()
 
     if (! points.empty())
     {
-        constexpr auto cornerRadius = 10.0f;
+        constexpr auto cornerRadius = 4.0f;
 
         // The lowest bin's level goes on to the left edge
         juce::Path path;
