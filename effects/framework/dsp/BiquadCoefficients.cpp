@@ -50,10 +50,16 @@ SectionRoots BiquadCoefficients::roots() const noexcept
     return { solve (1.0, a1, a2), solve (b0, b1, b2) };
 }
 
-Complex BiquadCoefficients::response (double normalisedFrequency) const noexcept
+Complex BiquadCoefficients::response (Complex z1) const noexcept
 {
-    const auto z1 = std::polar (1.0, -2.0 * pi * normalisedFrequency), z2 = z1 * z1;
+    const auto z2 = z1 * z1;
     return (b0 + b1 * z1 + b2 * z2) / (1.0 + a1 * z1 + a2 * z2);
+}
+
+double BiquadCoefficients::magnitude (Complex z1) const noexcept
+{
+    const auto z2 = z1 * z1;
+    return std::sqrt (std::norm (b0 + b1 * z1 + b2 * z2) / std::norm (1.0 + a1 * z1 + a2 * z2));
 }
 
 } // namespace Dsp

@@ -23,6 +23,9 @@ struct SectionRoots
     bool hasSinglePole() const noexcept { return poles.second == 0.0 && zeros.second == 0.0; }
 };
 
+/** 1/z on the unit circle; the frequency is in cycles per sample, 0 to 0.5. */
+inline Complex inverseZ (double normalisedFrequency) noexcept { return std::polar (1.0, -2.0 * pi * normalisedFrequency); }
+
 /** One second-order stage: H(z) = (b0 + b1/z + b2/z^2) / (1 + a1/z + a2/z^2). */
 struct BiquadCoefficients
 {
@@ -38,8 +41,9 @@ struct BiquadCoefficients
 
     SectionRoots roots() const noexcept;
 
-    /** The frequency is in cycles per sample, 0 to 0.5. */
-    Complex response (double normalisedFrequency) const noexcept;
+    /** The value at a point of the z-plane, given as 1/z. */
+    Complex response (Complex inverseZ) const noexcept;
+    double magnitude (Complex inverseZ) const noexcept;
 
     bool operator== (const BiquadCoefficients& c) const noexcept
     {

@@ -69,8 +69,19 @@ void BiquadFilter::setCoefficients (const BiquadCoefficients& coefficients) noex
 
 void BiquadFilter::process (float* left, float* right, int numSamples) noexcept
 {
-    hasRun = true;
-    Dsp::forEachRun (left, right, numSamples, [this] (Dsp::Frame* frames, int count) { section.process (frames, count); });
+    processSeries (this, 1, left, right, numSamples);
+}
+
+void BiquadFilter::processSeries (BiquadFilter* filters, int numFilters, float* left, float* right, int numSamples) noexcept
+{
+    std::for_each (filters, filters + numFilters, [] (BiquadFilter& filter) { filter.hasRun = true; });
+
+    const auto section = [filters] (int i) -> Dsp::StereoSection& { return filters[i].section; };
+
+    Dsp::forEachRun (left, right, numSamples, [&] (Dsp::Frame* frames, int count)
+    {
+        Dsp::StereoSection::processSeries (numFilters, section, frames, count);
+    });
 }
 
 void BiquadFilter::reset() noexcept
@@ -82,7 +93,7 @@ void BiquadFilter::reset() noexcept
 
 std::complex<double> BiquadFilter::getResponse (double normalisedFrequency) const noexcept
 {
-    return target.response (normalisedFrequency);
+    return target.response (Dsp::inverseZ (normalisedFrequency));
 }
 
 } // namespace corvane

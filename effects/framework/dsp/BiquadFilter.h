@@ -24,6 +24,10 @@ public:
     void setCoefficients (const Dsp::BiquadCoefficients&) noexcept;
 
     void process (float* left, float* right, int numSamples) noexcept override;
+
+    /** Runs one after the other, at about half the cost of a call for each. */
+    static void processSeries (BiquadFilter* filters, int numFilters, float* left, float* right, int numSamples) noexcept;
+
     void reset() noexcept override;
     std::complex<double> getResponse (double normalisedFrequency) const noexcept override;
 

@@ -72,7 +72,7 @@ protected:
 
     void processSections (Frame* frames, int count) noexcept
     {
-        StereoSection::process (sections.data(), (int) sections.size(), frames, count);
+        StereoSection::processSeries ((int) sections.size(), [this] (int i) -> StereoSection& { return sections[(size_t) i]; }, frames, count);
     }
 
     Design design;
@@ -146,7 +146,7 @@ private:
     */
     void startStep() noexcept
     {
-        constexpr int samplesPerDesign = 32;
+        constexpr int samplesPerDesign = 64;
         const auto& target = this->getParams();
 
         stepRemaining = current[1] != target[1] ? remaining : std::min (remaining, samplesPerDesign);

@@ -7,7 +7,8 @@ namespace
 {
     bool isInfinite (Complex root) noexcept { return std::isinf (root.real()); }
 
-    Complex bilinear (Complex s) noexcept { return (1.0 + s) / (1.0 - s); }
+    /** (1 + s) / (1 - s) */
+    Complex bilinear (Complex s) noexcept { return (1.0 + s) * std::conj (1.0 - s) / std::norm (1.0 - s); }
 
     template <typename Map>
     void mapSections (PoleZeroSet& digital, const PoleZeroSet& analog, Map&& map)

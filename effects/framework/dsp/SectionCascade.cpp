@@ -34,12 +34,13 @@ void PoleZeroSet::setNormal (double w, double gain) noexcept
 
 void SectionCascade::setFromPoleZeroSet (const PoleZeroSet& set)
 {
+    const auto z1 = inverseZ (set.normalW / (2.0 * pi));
     stages.clear();
 
     for (const auto& section : set.sections)
     {
         auto& stage = stages.emplace_back (BiquadCoefficients::fromRoots (section));
-        stage.applyScale (1.0 / std::abs (stage.response (set.normalW / (2.0 * pi))));
+        stage.applyScale (1.0 / stage.magnitude (z1));
     }
 
     if (! stages.empty())
@@ -48,10 +49,11 @@ void SectionCascade::setFromPoleZeroSet (const PoleZeroSet& set)
 
 Complex SectionCascade::response (double normalisedFrequency) const noexcept
 {
+    const auto z1 = inverseZ (normalisedFrequency);
     Complex product = 1.0;
 
     for (const auto& stage : stages)
-        product *= stage.response (normalisedFrequency);
+        product *= stage.response (z1);
 
     return product;
 }

@@ -15,7 +15,7 @@ using Frame = __m128d;
 template <typename Step>
 void forEachRun (float* left, float* right, int numSamples, Step&& step) noexcept
 {
-    constexpr int longestRun = 64;
+    constexpr int longestRun = 128;
     Frame frames[longestRun];
 
     const auto finite = [] (__m128 x)

@@ -34,15 +34,14 @@ StereoSection::Weights StereoSection::Weights::of (const BiquadCoefficients& c) 
     return w;
 }
 
-void StereoSection::glideTo (const BiquadCoefficients& coefficients, int numSamples) noexcept
+void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) noexcept
 {
-    const auto wasTransparent = remaining == 0 && target.isTransparent();
-
-    target = Weights::of (coefficients);
-    remaining = numSamples;
-
-    if (wasTransparent)
+    if (! isGliding() && isTransparent())
         clear();
+
+    coefficients = wanted;
+    target = Weights::of (wanted);
+    remaining = numSamples;
 
     if (remaining == 0)
     {
@@ -60,82 +59,16 @@ void StereoSection::glideTo (const BiquadCoefficients& coefficients, int numSamp
 
 void StereoSection::clear() noexcept
 {
-    memory = { _mm_setzero_pd(), _mm_setzero_pd() };
-}
-
-void StereoSection::process (Frame* frames, int count) noexcept
-{
-    process (this, 1, frames, count);
-}
-
-/** A stage whose weights and memory stay in registers through a run. */
-struct StereoSection::Running
-{
-    Running (const Weights& w, const Memory& m) noexcept
-        : bandKept (_mm_set1_pd (w.bandKept)), cross (_mm_set1_pd (w.cross)), lowKept (_mm_set1_pd (w.lowKept)),
-          bandTaken (_mm_set1_pd (w.bandTaken)), lowTaken (_mm_set1_pd (w.lowTaken)), direct (_mm_set1_pd (w.direct)),
-          fromBand (_mm_set1_pd (w.fromBand)), fromLow (_mm_set1_pd (w.fromLow)), memory (m)
-    {
-    }
-
-    /** The sums are ordered so that the next sample waits for as few operations as possible. */
-    Frame next (Frame in) noexcept
-    {
-        const auto [band, low] = memory;
-        memory.band = (bandTaken * in + bandKept * band) - cross * low;
-        memory.low = (lowTaken * in + cross * band) + lowKept * low;
-        return direct * in + (fromBand * band + fromLow * low);
-    }
-
-    Frame bandKept, cross, lowKept, bandTaken, lowTaken, direct, fromBand, fromLow;
-    Memory memory;
-};
-
-void StereoSection::process (StereoSection* sections, int numSections, Frame* frames, int count) noexcept
-{
-    const auto isSteady = [] (const StereoSection& s) { return s.remaining == 0; };
-
-    for (int i = 0; i < numSections; ++i)
-    {
-        auto& first = sections[i];
-
-        if (! isSteady (first))
-        {
-            first.glide (frames, count);
-        }
-        else if (! first.target.isTransparent())
-        {
-            Running a (first.target, first.memory);
-
-            if (i + 1 < numSections && isSteady (sections[i + 1]))
-            {
-                auto& second = sections[++i];
-                Running b (second.target, second.memory);
-
-                for (int n = 0; n < count; ++n)
-                    frames[n] = b.next (a.next (frames[n]));
-
-                second.memory = b.memory;
-                second.settle();
-            }
-            else
-            {
-                for (int n = 0; n < count; ++n)
-                    frames[n] = a.next (frames[n]);
-            }
-
-            first.memory = a.memory;
-            first.settle();
-        }
-    }
+    band = low = _mm_setzero_pd();
 }
 
 void StereoSection::glide (Frame* frames, int count) noexcept
 {
     const int gliding = std::min (count, remaining);
     auto w = current;
+    auto b = band, l = low;
 
-    for (int n = 0; n < gliding; ++n)
+    for (int i = 0; i < gliding; ++i)
     {
         w.bandKept += step.bandKept;
         w.cross += step.cross;
@@ -146,17 +79,112 @@ void StereoSection::glide (Frame* frames, int count) noexcept
         w.fromBand += step.fromBand;
         w.fromLow += step.fromLow;
 
-        Running stage (w, memory);
-        frames[n] = stage.next (frames[n]);
-        memory = stage.memory;
+        const auto in = frames[i], previous = b;
+        frames[i] = w.direct * in + (w.fromBand * b + w.fromLow * l);
+        b = w.bandTaken * in + (w.bandKept * b - w.cross * l);
+        l = w.lowTaken * in + (w.lowKept * l + w.cross * previous);
     }
 
+    band = b;
+    low = l;
     remaining -= gliding;
     current = remaining > 0 ? w : target;
     settle();
 
-    if (gliding < count)
-        process (frames + gliding, count - gliding);
+    if (gliding < count && ! isTransparent())
+    {
+        auto* const self = this;
+        processSteady (&self, 1, frames + gliding, count - gliding);
+    }
+}
+
+/** A stage at rest runs in direct form II, which takes half the arithmetic. Its two values are the sum and the difference of
+    the integrators'. Where the outer coefficients of the numerator are equal, as in all cuts and bands, they are left out
+    and make a gain that a whole series needs to apply only once.
+*/
+template <bool hasEqualEnds>
+struct StereoSection::Direct
+{
+    /** The input will be the true one divided by `gain`, which then takes in the gain that this stage leaves out. */
+    Direct (const StereoSection& s, double& gain) noexcept
+        : inputGain (gain)
+    {
+        const auto& c = s.coefficients;
+        const auto ends = hasEqualEnds ? c.b0 : 1.0;
+        gain *= ends;
+
+        a1 = _mm_set1_pd (c.a1);
+        a2 = _mm_set1_pd (c.a2);
+        b0 = _mm_set1_pd (c.b0);
+        b1 = _mm_set1_pd (c.b1 / ends);
+        b2 = _mm_set1_pd (c.b2);
+
+        const auto sum = s.low * (0.5 / (inputGain * s.target.lowTaken));
+        const auto difference = s.band * (0.5 / (inputGain * s.target.bandTaken));
+        last = sum + difference;
+        lastButOne = sum - difference;
+    }
+
+    Frame next (Frame in) noexcept
+    {
+        const auto now = (in - a2 * lastButOne) - a1 * last;
+        const auto out = hasEqualEnds ? now + (b1 * last + lastButOne) : b0 * now + (b1 * last + b2 * lastButOne);
+        lastButOne = last;
+        last = now;
+        return out;
+    }
+
+    void keepMemory (StereoSection& s) const noexcept
+    {
+        s.low = (last + lastButOne) * (inputGain * s.target.lowTaken);
+        s.band = (last - lastButOne) * (inputGain * s.target.bandTaken);
+        s.settle();
+    }
+
+    double inputGain;
+    Frame a1, a2, b0, b1, b2, last, lastButOne;
+};
+
+/** While one stage waits for its own last value, the processor works on the next one. */
+template <bool haveEqualEnds, int... indices>
+void StereoSection::processTogether (StereoSection* const* sections, Frame* frames, int count, std::integer_sequence<int, indices...>) noexcept
+{
+    auto gain = 1.0;
+    Direct<haveEqualEnds> stages[] { Direct<haveEqualEnds> (*sections[indices], gain)... };
+    const auto outputGain = _mm_set1_pd (gain);
+
+    for (int i = 0; i < count; ++i)
+    {
+        auto frame = frames[i];
+        ((frame = stages[indices].next (frame)), ...);
+        frames[i] = haveEqualEnds ? frame * outputGain : frame;
+    }
+
+    (stages[indices].keepMemory (*sections[indices]), ...);
+}
+
+void StereoSection::processSteady (StereoSection* const* sections, int numSections, Frame* frames, int count) noexcept
+{
+    const auto haveEqualEnds = std::all_of (sections, sections + numSections, [] (const StereoSection* s)
+    {
+        return s->coefficients.b0 == s->coefficients.b2 && s->coefficients.b0 != 0.0;
+    });
+
+    const auto process = [=] (auto indices)
+    {
+        if (haveEqualEnds)
+            processTogether<true> (sections, frames, count, indices);
+        else
+            processTogether<false> (sections, frames, count, indices);
+    };
+
+    switch (numSections)
+    {
+        case 1:     return process (std::make_integer_sequence<int, 1>());
+        case 2:     return process (std::make_integer_sequence<int, 2>());
+        case 3:     return process (std::make_integer_sequence<int, 3>());
+        default:    return;
+    }
 }
 
 /** Ends a tail before its numbers become slow to calculate with, and forgets a state that is not finite. */
@@ -169,7 +197,8 @@ void StereoSection::settle() noexcept
                                           _mm_cmplt_pd (magnitude, _mm_set1_pd (1.0e15))));
     };
 
-    memory = { kept (memory.band), kept (memory.low) };
+    band = kept (band);
+    low = kept (low);
 }
 
 } // namespace Dsp

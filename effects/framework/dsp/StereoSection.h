@@ -3,14 +3,16 @@
 #include "effects/framework/dsp/BiquadCoefficients.h"
 #include "effects/framework/dsp/StereoFrames.h"
 
+#include <utility>
+
 namespace Dsp
 {
 
 /** One second-order stage at work on two channels.
 
-    It has the response of the biquad that it is given, but runs as a state-variable filter with trapezoidal integrators.
-    Their memory only ever loses energy, and so it does under any mixture of two such filters: a glide from one to the
-    other stays free of bursts however far and fast it goes. The direct forms overshoot a million times on the same way.
+    It has the response of the biquad that it is given, and glides as a state-variable filter with trapezoidal integrators.
+    Their memory only ever loses energy, and so it does under any mixture of two such filters: the way from one to the
+    other is free of bursts, however far and fast it goes. The direct forms overshoot a million times on the same way.
 */
 class StereoSection
 {
@@ -19,36 +21,76 @@ public:
     void glideTo (const BiquadCoefficients&, int numSamples) noexcept;
 
     void clear() noexcept;
-    void process (Frame*, int count) noexcept;
 
-    /** Filters with one after the other, in less time than one by one. */
-    static void process (StereoSection* sections, int numSections, Frame*, int count) noexcept;
+    /** Filters with one section after the other, which takes less time than a call for each. `at` gives the section of an
+        index.
+    */
+    template <typename At>
+    static void processSeries (int numSections, At&& at, Frame*, int count) noexcept;
 
 private:
-    /** What the two integrators and the output take of the input and of each other. */
+    /** What the two integrators and the output take of the input and of each other; at first everything passes. */
     struct Weights
     {
-        double bandKept = 0.0, cross = 0.0, lowKept = 0.0;
-        double bandTaken = 0.0, lowTaken = 0.0;
+        double bandKept = -0.5, cross = 0.5, lowKept = 0.5;
+        double bandTaken = 0.5, lowTaken = 0.5;
         double direct = 1.0, fromBand = 0.0, fromLow = 0.0;
 
         static Weights of (const BiquadCoefficients&) noexcept;
-        bool isTransparent() const noexcept { return direct == 1.0 && fromBand == 0.0 && fromLow == 0.0; }
     };
 
-    struct Memory
-    {
-        Frame band, low;
-    };
+    template <bool hasEqualEnds> struct Direct;
 
-    struct Running;
+    bool isGliding() const noexcept     { return remaining > 0; }
+    bool isTransparent() const noexcept { return target.direct == 1.0 && target.fromBand == 0.0 && target.fromLow == 0.0; }
 
     void glide (Frame*, int count) noexcept;
+
+    static constexpr int mostTogether = 3;
+    static void processSteady (StereoSection* const* sections, int numSections, Frame*, int count) noexcept;
+
+    template <bool haveEqualEnds, int... indices>
+    static void processTogether (StereoSection* const* sections, Frame*, int count, std::integer_sequence<int, indices...>) noexcept;
+
     void settle() noexcept;
 
-    Memory memory { _mm_setzero_pd(), _mm_setzero_pd() };
+    Frame band = _mm_setzero_pd(), low = _mm_setzero_pd();
+    BiquadCoefficients coefficients;
     Weights current, target, step;
     int remaining = 0;
 };
+
+template <typename At>
+void StereoSection::processSeries (int numSections, At&& at, Frame* frames, int count) noexcept
+{
+    StereoSection* steady[mostTogether];
+    int numSteady = 0;
+
+    const auto processWaiting = [&]
+    {
+        processSteady (steady, numSteady, frames, count);
+        numSteady = 0;
+    };
+
+    for (int i = 0; i < numSections; ++i)
+    {
+        StereoSection& section = at (i);
+
+        if (section.isGliding())
+        {
+            processWaiting();
+            section.glide (frames, count);
+        }
+        else if (! section.isTransparent())
+        {
+            steady[numSteady++] = &section;
+
+            if (numSteady == mostTogether)
+                processWaiting();
+        }
+    }
+
+    processWaiting();
+}
 
 } // namespace Dsp

@@ -235,7 +235,7 @@ TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
     ButterworthFilter cut (FilterKind::lowPass);
     DspFilter crossover (std::make_unique<Crossover> (1000));
 
-    struct Case { FilterBase& filter; std::function<void (double)> setFrequency; int glideLength; };
+    struct Case { FilterBase& filter; std::function<void (double)> setFrequency; size_t glideLength; };
 
     const Case cases[] {
         { biquad, [&] (double f) { biquad.setCoefficients (BiquadFilter::makeCoefficients (48000.0, f, 1.0, 0.0f, BiquadFilter::lowPass)); }, 480 },
@@ -246,26 +246,83 @@ TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
 
     for (const auto& [filter, setFrequency, glideLength] : cases)
     {
-        const auto run = [&, &filter = filter, &setFrequency = setFrequency] (int block)
-        {
-            filter.reset();
-            setFrequency (500.0);
+        constexpr size_t changeAt = 2000;
 
-            return sweep (filter, 8000, block, [&] (int number)
+        const auto run = [&, &section = filter, &set = setFrequency] (int block, double before, double after)
+        {
+            section.reset();
+            set (before);
+
+            return sweep (section, 8000, block, [&] (int number)
             {
-                if (number * block >= 2000)
-                    setFrequency (8000.0);
+                if (number * block >= (int) changeAt)
+                    set (after);
             });
         };
 
-        const auto expected = run (2000);
+        const auto output = run (2000, 500.0, 8000.0), before = run (2000, 500.0, 500.0), after = run (2000, 8000.0, 8000.0);
+
+        EXPECT_NEAR (output[changeAt], before[changeAt], 0.002f) << glideLength;
+        EXPECT_GT (std::abs (output[changeAt + glideLength - 100] - after[changeAt + glideLength - 100]), 1.0e-5f) << glideLength;
+
+        for (size_t i = changeAt + glideLength + 100; i < output.size(); ++i)
+            ASSERT_NEAR (output[i], after[i], 1.0e-5f) << i << " " << glideLength;
 
         for (int block : { 1, 16, 50, 1000 })
         {
-            const auto output = run (block);
+            const auto inBlocks = run (block, 500.0, 8000.0);
 
             for (size_t i = 0; i < output.size(); ++i)
-                ASSERT_NEAR (output[i], expected[i], 1.0e-6f) << block << " " << i << " " << glideLength;
+                ASSERT_NEAR (inBlocks[i], output[i], 1.0e-6f) << block << " " << i << " " << glideLength;
         }
     }
+}
+
+TEST (FilterSections, OutliveBadSamplesAndFallSilent)
+{
+    BiquadFilter biquad;
+    biquad.setCoefficients (BiquadFilter::makeCoefficients (44100.0, 10.0, 1.0, 24.0f, BiquadFilter::peakNotch));
+    ButterworthFilter cut (FilterKind::highPass);
+    cut.setParams ({ 44100.0, 3.0, 20.0 });
+
+    for (FilterBase* filter : { (FilterBase*) &biquad, (FilterBase*) &cut })
+    {
+        std::vector<float> bad { 1.0f, NAN, HUGE_VALF, -HUGE_VALF, 0.5f }, clean { 1.0f, 0.0f, 0.0f, 0.0f, 0.5f };
+        filter->process (bad.data(), clean.data(), 5);
+        EXPECT_EQ (bad, clean);
+
+        std::vector<float> silence (60 * 44100);
+        filter->process (silence.data(), nullptr, (int) silence.size());
+        EXPECT_EQ (silence.back(), 0.0f);
+    }
+}
+
+TEST (BiquadFilter, SoundsTheSameInASeries)
+{
+    BiquadFilter together[7], apart[7];
+    auto left = noise (3000), right = left, expected = left;
+
+    for (int shape = 0; shape < 7; ++shape)
+        for (auto* filter : { &together[shape], &apart[shape] })
+        {
+            filter->prepare (44100.0, 0.01);
+            filter->setCoefficients (BiquadFilter::makeCoefficients (44100.0, 2000.0, 0.5, 0.0f, shape));
+        }
+
+    for (int start = 0; start < 3000; start += 1000)
+    {
+        const auto moved = BiquadFilter::makeCoefficients (44100.0, 1000.0 + start, 1.0, 6.0f, BiquadFilter::peakNotch);
+        together[2].setCoefficients (moved);
+        apart[2].setCoefficients (moved);
+
+        BiquadFilter::processSeries (together, 7, left.data() + start, right.data() + start, 1000);
+
+        for (auto& filter : apart)
+            filter.process (expected.data() + start, nullptr, 1000);
+    }
+
+    for (size_t i = 0; i < left.size(); ++i)
+        ASSERT_NEAR (left[i], expected[i], 1.0e-6f) << i;
+
+    EXPECT_EQ (left, right);
 }
