@@ -149,7 +149,8 @@ std::atomic<float>* CorvaneAudioProcessor::getRawValue (int index) const
 //==============================================================================
 void CorvaneAudioProcessor::prepareToPlay (double sampleRate, int maximumBlockSize)
 {
-    prepare (sampleRate, maximumBlockSize);
+    // Some hosts start an effect before they know their rate.
+    prepare (sampleRate > 0.0 ? sampleRate : 44100.0, maximumBlockSize);
 }
 
 void CorvaneAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
