@@ -1,0 +1,66 @@
+#pragma once
+
+#include "GainCurve.h"
+#include "effects/editor/BoundParameter.h"
+#include "effects/framework/LevelMeasurer.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace corvane
+{
+
+/** Output over input level of a compressor, a limiter or an expander, from -60 to 0 dB, with the levels of the moment.
+
+    The handle on the diagonal is the threshold; with a modifier key, or with the wheel over it, it sets the knee. The one
+    at a compressor's right edge is the ratio.
+*/
+class CompressorGraph : public juce::Component,
+                        private juce::Timer
+{
+public:
+    /** Parameters of the effect, by index; -1 where it has none. */
+    struct Bindings
+    {
+        int threshold;
+        int ratio = -1;      ///< without one the curve is a limiter's, and only its threshold is dragged
+        int knee = -1;
+    };
+
+    CompressorGraph (CorvaneAudioProcessor&, GainCurve::Mode, Bindings, const LevelMeasurer& input, const LevelMeasurer& output);
+
+    void paint (juce::Graphics&) override;
+    void mouseEnter (const juce::MouseEvent&) override    { repaint(); }
+    void mouseMove (const juce::MouseEvent&) override     { repaint(); }
+    void mouseExit (const juce::MouseEvent&) override     { repaint(); }
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+private:
+    bool isLimiter() const noexcept                       { return ratio.parameter == nullptr; }
+    GainCurve getCurve() const;
+
+    juce::Rectangle<float> getPlot() const                { return getLocalBounds().toFloat().reduced (1.0f); }
+    juce::Point<float> getPlace (float inputDb, float outputDb) const;
+    float getDb (float y) const;
+
+    juce::Point<float> getThresholdHandle() const;
+    juce::Point<float> getRatioHandle() const;
+    const BoundParameter* findHandle (juce::Point<float>) const;
+    void drawHandle (juce::Graphics&, const BoundParameter&, juce::Point<float> centre) const;
+
+    void timerCallback() override;
+
+    const GainCurve::Mode mode;
+    const BoundParameter threshold, ratio, knee;
+    const LevelMeasurer &inputLevel, &outputLevel;
+    juce::Point<int> shownLevels;
+
+    const BoundParameter* dragged = nullptr;
+    float kneeAtPress = 0.0f;
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (CompressorGraph)
+};
+
+} // namespace corvane
