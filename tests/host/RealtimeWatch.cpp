@@ -55,16 +55,23 @@ void note (const char* what) noexcept
 }
 #endif
 
-/** The calls from the fault outwards, as far as they lie in other modules than this program. */
+/** The calls from the fault outwards until they come from this program. */
 std::string describe (const Fault& fault)
 {
     Dl_info here {}, place {};
     dladdr (reinterpret_cast<void*> (&describe), &here);
     std::string text = fault.what;
+    bool isOutside = false;
 
     for (int i = 0; i < fault.numCalls; ++i)
     {
-        if (dladdr (fault.calls[(size_t) i], &place) == 0 || place.dli_fbase == here.dli_fbase)
+        const auto wasOutside = isOutside;
+        isOutside = dladdr (fault.calls[(size_t) i], &place) != 0 && place.dli_fbase != here.dli_fbase;
+
+        if (wasOutside && ! isOutside)
+            break;
+
+        if (! isOutside)
             continue;
 
         const auto* slash = std::strrchr (place.dli_fname, '/');
