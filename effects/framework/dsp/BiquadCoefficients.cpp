@@ -15,15 +15,6 @@ namespace
 
         return { -(roots.first.real() + roots.second.real()), roots.first.real() * roots.second.real() };
     }
-
-    RootPair solve (double c0, double c1, double c2) noexcept
-    {
-        if (c2 == 0.0)
-            return { -c1 / c0, 0.0 };
-
-        const auto root = std::sqrt (Complex (c1 * c1 - 4.0 * c0 * c2));
-        return { -(c1 + root) / (2.0 * c0), (root - c1) / (2.0 * c0) };
-    }
 }
 
 BiquadCoefficients BiquadCoefficients::normalised (double a0, double a1, double a2, double b0, double b1, double b2) noexcept
@@ -43,11 +34,6 @@ void BiquadCoefficients::applyScale (double gain) noexcept
     b0 *= gain;
     b1 *= gain;
     b2 *= gain;
-}
-
-SectionRoots BiquadCoefficients::roots() const noexcept
-{
-    return { solve (1.0, a1, a2), solve (b0, b1, b2) };
 }
 
 Complex BiquadCoefficients::response (Complex z1) const noexcept

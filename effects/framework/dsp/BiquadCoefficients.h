@@ -39,8 +39,6 @@ struct BiquadCoefficients
 
     void applyScale (double gain) noexcept;
 
-    SectionRoots roots() const noexcept;
-
     /** The value at a point of the z-plane, given as 1/z. */
     Complex response (Complex inverseZ) const noexcept;
     double magnitude (Complex inverseZ) const noexcept;

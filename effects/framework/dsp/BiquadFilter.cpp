@@ -1,5 +1,6 @@
 #include "effects/framework/dsp/BiquadFilter.h"
 
+#include "effects/framework/dsp/Cookbook.h"
 #include "effects/framework/dsp/PoleDesigns.h"
 
 namespace corvane
@@ -9,45 +10,18 @@ using Dsp::BiquadCoefficients;
 
 BiquadCoefficients BiquadFilter::makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb, int shape) noexcept
 {
-    const auto w = 2.0 * Dsp::pi * Dsp::limitedFrequency (frequencyHz, sampleRate) / sampleRate;
-    const auto cosine = std::cos (w), alpha = std::sin (w) / (2.0 * std::min (1000.0, std::max (1.0e-5, q)));
-
-    // The shelves and the peak reach their gain as the square of this amplitude.
-    const auto amplitude = std::pow (10.0, std::max (-100.0, (double) gainDb) / 40.0);
-    const auto sum = amplitude + 1.0, difference = amplitude - 1.0, slope = 2.0 * std::sqrt (amplitude) * alpha;
-
-    const auto resonant = [=] (double b0, double b1, double b2)
-    {
-        return BiquadCoefficients::normalised (1.0 + alpha, -2.0 * cosine, 1.0 - alpha, b0, b1, b2);
-    };
+    const auto design = Dsp::Cookbook::exactly (Dsp::limitedFrequency (frequencyHz, sampleRate) / sampleRate);
+    const auto soundQ = std::min (1000.0, std::max (1.0e-5, q)), soundGainDb = std::max (-100.0, (double) gainDb);
 
     switch (shape)
     {
-        case lowPass:   return resonant (0.5 * (1.0 - cosine), 1.0 - cosine, 0.5 * (1.0 - cosine));
-        case highPass:  return resonant (0.5 * (1.0 + cosine), -1.0 - cosine, 0.5 * (1.0 + cosine));
-        case bandPass:  return resonant (alpha, 0.0, -alpha);
-        case bandStop:  return resonant (1.0, -2.0 * cosine, 1.0);
-
-        case peakNotch:
-            return BiquadCoefficients::normalised (1.0 + alpha / amplitude, -2.0 * cosine, 1.0 - alpha / amplitude,
-                                                   1.0 + alpha * amplitude, -2.0 * cosine, 1.0 - alpha * amplitude);
-
-        case lowShelf:
-            return BiquadCoefficients::normalised (sum + difference * cosine + slope,
-                                                   -2.0 * (difference + sum * cosine),
-                                                   sum + difference * cosine - slope,
-                                                   amplitude * (sum - difference * cosine + slope),
-                                                   amplitude * 2.0 * (difference - sum * cosine),
-                                                   amplitude * (sum - difference * cosine - slope));
-
-        case highShelf:
-            return BiquadCoefficients::normalised (sum - difference * cosine + slope,
-                                                   2.0 * (difference - sum * cosine),
-                                                   sum - difference * cosine - slope,
-                                                   amplitude * (sum + difference * cosine + slope),
-                                                   amplitude * -2.0 * (difference + sum * cosine),
-                                                   amplitude * (sum + difference * cosine - slope));
-
+        case lowPass:   return design.lowPass (soundQ);
+        case lowShelf:  return design.lowShelf (soundGainDb, soundQ);
+        case peakNotch: return design.peak (soundGainDb, soundQ);
+        case bandPass:  return design.bandPass2 (soundQ);
+        case bandStop:  return design.bandStop (soundQ);
+        case highShelf: return design.highShelf (soundGainDb, soundQ);
+        case highPass:  return design.highPass (soundQ);
         default:        return {};
     }
 }

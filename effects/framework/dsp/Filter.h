@@ -9,7 +9,7 @@
 namespace Dsp
 {
 
-enum class FilterKind { lowPass, highPass, bandPass };
+enum class FilterKind { lowPass, highPass, bandPass, bandStop };
 
 /** A design's values in the order of its own descriptors; entries that it does not use are 0. */
 using ParamValues = std::array<double, 8>;

@@ -18,7 +18,7 @@ public:
 
     std::string name() const override
     {
-        static constexpr const char* shapes[] { " Low Pass", " High Pass", " Band Pass" };
+        static constexpr const char* shapes[] { " Low Pass", " High Pass", " Band Pass", " Band Stop" };
         return Design::familyName() + shapes[(int) Design::kind];
     }
 

@@ -17,12 +17,12 @@ namespace
 
         for (const auto& section : analog.sections)
         {
-            const auto pole = map (section.poles.first), zero = map (section.zeros.first);
+            const auto& [poles, zeros] = section;
 
             if (section.hasSinglePole())
-                digital.addSingle (pole, zero);
+                digital.addSingle (map (poles.first), map (zeros.first));
             else
-                digital.addConjugatePairs (pole, zero);
+                digital.addPair ({ map (poles.first), map (poles.second) }, { map (zeros.first), map (zeros.second) });
         }
     }
 
@@ -92,7 +92,9 @@ void digitalBandPassTransform (double center, double width, PoleZeroSet& digital
     const WarpedBand band (center, width);
 
     mapBandSections (digital, analog, [&] (Complex s) { return isInfinite (s) ? RootPair { -1.0, 1.0 } : band.images (s); });
-    digital.setNormal (2.0 * std::atan (std::sqrt (band.centerSquared())), analog.normalGain);
+
+    const auto centerW = 2.0 * std::atan (std::sqrt (band.centerSquared())), outerW = center < 0.25 ? pi : 0.0;
+    digital.setNormal (analog.normalW == 0.0 ? centerW : outerW, analog.normalGain);
 }
 
 void digitalBandStopTransform (double center, double width, PoleZeroSet& digital, const PoleZeroSet& analog)

@@ -31,20 +31,54 @@ Band limitedBand (double centerHz, double widthHz, double sampleRate) noexcept;
 /** A prototype, its image in the z-plane and the stages that result. `Prototype::design` is called with the order and the
     family's own values, such as a ripple in dB, and only when one of these changes.
 */
-template <class Prototype, int maxOrder_, bool isBand_>
-class PoleDesignCore
+template <class Prototype, int maxOrder_, FilterKind kind_>
+class PoleDesign
 {
+    static_assert (maxOrder_ > 0 && maxOrder_ <= highestOrder);
+
 public:
+    static constexpr auto kind = kind_;
     static constexpr int maxOrder = maxOrder_;
-    static constexpr bool isBand = isBand_;
+    static constexpr bool isBand = kind == FilterKind::bandPass || kind == FilterKind::bandStop;
     static constexpr int maxStages = isBand ? maxOrder + (maxOrder & 1) : (maxOrder + 1) / 2;
 
     static std::string familyName() { return Prototype::familyName; }
 
+    /** Takes the cutoff, or the centre and the width, in Hz, and then the family's own values. */
+    template <typename... Values>
+    void configure (int order, double sampleRate, Values... values)
+    {
+        if constexpr (isBand)
+            configureBand (order, sampleRate, values...);
+        else
+            configureCut (order, sampleRate, values...);
+
+        cascade.setFromPoleZeroSet (digital);
+    }
+
     const SectionCascade& getCascade() const noexcept                   { return cascade; }
     const std::vector<SectionRoots>& poleZeroSections() const noexcept  { return digital.sections; }
 
-protected:
+private:
+    template <typename... Values>
+    void configureCut (int order, double sampleRate, double cutoffHz, Values... values)
+    {
+        constexpr auto transform = kind == FilterKind::lowPass ? digitalLowPassTransform : digitalHighPassTransform;
+
+        designPrototype (order, values...);
+        transform (limitedFrequency (cutoffHz, sampleRate) / sampleRate, digital, analog);
+    }
+
+    template <typename... Values>
+    void configureBand (int order, double sampleRate, double centerHz, double widthHz, Values... values)
+    {
+        constexpr auto transform = kind == FilterKind::bandPass ? digitalBandPassTransform : digitalBandStopTransform;
+        const auto band = limitedBand (centerHz, widthHz, sampleRate);
+
+        designPrototype (order, values...);
+        transform (band.center, band.width, digital, analog);
+    }
+
     template <typename... Values>
     void designPrototype (int order, Values... values)
     {
@@ -60,85 +94,21 @@ protected:
 
     PoleZeroSet analog { maxOrder + 1 }, digital { 2 * maxStages };
     SectionCascade cascade { maxStages };
-
-private:
-    std::array<double, 4> designed {};
+    std::array<double, 4> designed {}; ///< the order and the values that the prototype stands for
 };
 
-template <class Prototype, int maxOrder>
-class LowPassDesign : public PoleDesignCore<Prototype, maxOrder, false>
+/** The designs of a family by their shapes. */
+template <class Prototype, class ShelfPrototype = void>
+struct DesignFamily
 {
-public:
-    static constexpr auto kind = FilterKind::lowPass;
+    template <int maxOrder> using LowPass = PoleDesign<Prototype, maxOrder, FilterKind::lowPass>;
+    template <int maxOrder> using HighPass = PoleDesign<Prototype, maxOrder, FilterKind::highPass>;
+    template <int maxOrder> using BandPass = PoleDesign<Prototype, maxOrder, FilterKind::bandPass>;
+    template <int maxOrder> using BandStop = PoleDesign<Prototype, maxOrder, FilterKind::bandStop>;
 
-    template <typename... Values>
-    void configure (int order, double sampleRate, double cutoffHz, Values... values)
-    {
-        this->designPrototype (order, values...);
-        digitalLowPassTransform (limitedFrequency (cutoffHz, sampleRate) / sampleRate, this->digital, this->analog);
-        this->cascade.setFromPoleZeroSet (this->digital);
-    }
-};
-
-template <class Prototype, int maxOrder>
-class HighPassDesign : public PoleDesignCore<Prototype, maxOrder, false>
-{
-public:
-    static constexpr auto kind = FilterKind::highPass;
-
-    template <typename... Values>
-    void configure (int order, double sampleRate, double cutoffHz, Values... values)
-    {
-        this->designPrototype (order, values...);
-        digitalHighPassTransform (limitedFrequency (cutoffHz, sampleRate) / sampleRate, this->digital, this->analog);
-        this->cascade.setFromPoleZeroSet (this->digital);
-    }
-};
-
-template <class Prototype, int maxOrder>
-class BandPassDesign : public PoleDesignCore<Prototype, maxOrder, true>
-{
-public:
-    static constexpr auto kind = FilterKind::bandPass;
-
-    template <typename... Values>
-    void configure (int order, double sampleRate, double centerHz, double widthHz, Values... values)
-    {
-        const auto band = limitedBand (centerHz, widthHz, sampleRate);
-        this->designPrototype (order, values...);
-        digitalBandPassTransform (band.center, band.width, this->digital, this->analog);
-        this->cascade.setFromPoleZeroSet (this->digital);
-    }
-};
-
-template <class Prototype, int maxOrder>
-class BandStopDesign : public PoleDesignCore<Prototype, maxOrder, true>
-{
-public:
-    template <typename... Values>
-    void configure (int order, double sampleRate, double centerHz, double widthHz, Values... values)
-    {
-        const auto band = limitedBand (centerHz, widthHz, sampleRate);
-        this->designPrototype (order, values...);
-        digitalBandStopTransform (band.center, band.width, this->digital, this->analog);
-        this->cascade.setFromPoleZeroSet (this->digital);
-    }
-};
-
-/** The prototype is a shelf, which the band transform sets on both sides of the centre. */
-template <class Prototype, int maxOrder>
-class BandShelfDesign : public PoleDesignCore<Prototype, maxOrder, true>
-{
-public:
-    template <typename... Values>
-    void configure (int order, double sampleRate, double centerHz, double widthHz, Values... values)
-    {
-        const auto band = limitedBand (centerHz, widthHz, sampleRate);
-        this->designPrototype (order, values...);
-        digitalBandPassTransform (band.center, band.width, this->digital, this->analog);
-        this->digital.setNormal (band.center < 0.25 ? pi : 0.0, 1.0);
-        this->cascade.setFromPoleZeroSet (this->digital);
-    }
+    template <int maxOrder> using LowShelf = PoleDesign<ShelfPrototype, maxOrder, FilterKind::lowPass>;
+    template <int maxOrder> using HighShelf = PoleDesign<ShelfPrototype, maxOrder, FilterKind::highPass>;
+    template <int maxOrder> using BandShelf = PoleDesign<ShelfPrototype, maxOrder, FilterKind::bandPass>;
 };
 
 } // namespace Dsp

@@ -24,10 +24,14 @@ namespace
     /** What the sound gets: the spectrum of the answer to one pulse on the right channel. */
     double measuredGain (const std::vector<float>& pulseAnswer, double f, double sampleRate)
     {
-        std::complex<double> sum;
+        const auto step = std::polar (1.0, -2.0 * M_PI * f / sampleRate);
+        std::complex<double> sum, turn = 1.0;
 
-        for (size_t n = 0; n < pulseAnswer.size(); ++n)
-            sum += (double) pulseAnswer[n] * std::polar (1.0, -2.0 * M_PI * f / sampleRate * (double) n);
+        for (auto sample : pulseAnswer)
+        {
+            sum += (double) sample * turn;
+            turn *= step;
+        }
 
         return std::abs (sum);
     }
