@@ -41,7 +41,12 @@ function (add_effect path)
         $<TARGET_NAME_IF_EXISTS:${group}_common> $<TARGET_NAME_IF_EXISTS:effects_editor> effects_framework)
     target_link_options (${name} PRIVATE
         -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections
-        $<$<NOT:$<BOOL:${SANITIZE}>>:-Wl,--no-undefined> $<$<CONFIG:Release>:-s>)
+        $<$<CONFIG:Release>:-s>)
+
+    if (NOT SANITIZE) # the program that loads the plug-in brings the sanitizers' functions
+        target_link_options (${name} PRIVATE -Wl,--no-undefined)
+    endif()
+
     set_target_properties (${name} PROPERTIES
         PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER} LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/exports.map)
 
