@@ -60,15 +60,16 @@ void EchoLines::processRun (float* left, float* right, const float* extraSeconds
     double delays[2][maxRun], shortest = maxRun;
     float feedbacks[2][maxRun], crossFeedbacks[2][maxRun], echoes[2][maxRun], fed[maxRun];
     const bool isMoving = extraSeconds != nullptr || lines[0].samples.isGliding() || lines[1].samples.isGliding();
+    const auto numDelays = isMoving ? count : 1;
 
     for (size_t side = 0; side < 2; ++side)
     {
         auto& line = lines[side];
         line.feedback.fill (feedbacks[side], count);
         line.crossFeedback.fill (crossFeedbacks[side], count);
-        line.samples.fill (delays[side], count);
+        line.samples.fill (delays[side], numDelays);
 
-        for (int i = 0; i < count; ++i)
+        for (int i = 0; i < numDelays; ++i)
         {
             const auto extra = extraSeconds != nullptr ? extraSeconds[i] * samplesPerSecond : 0.0;
             delays[side][i] = std::min (longestDelay, std::max (1.0, delays[side][i] + extra));

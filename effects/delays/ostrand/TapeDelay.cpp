@@ -3,13 +3,11 @@
 namespace corvane
 {
 
-void TapeDelay::prepare (double newSampleRate)
+void TapeDelay::prepare (double sampleRate)
 {
-    sampleRate = newSampleRate;
     hasRun = false;
     lines.prepare (sampleRate, longestSeconds);
-    lowCut.reset();
-    highCut.reset();
+    cuts.prepare (sampleRate);
 
     for (auto* ramp : { &input, &hissLevel, &wet, &dry })
         ramp->reset (sampleRate, 0.01);
@@ -17,8 +15,6 @@ void TapeDelay::prepare (double newSampleRate)
 
 void TapeDelay::set (const Settings& settings) noexcept
 {
-    constexpr double order = 2.0;
-
     const auto move = [this] (LinearRamp& ramp, float value)
     {
         hasRun ? ramp.setTarget (value) : ramp.jumpTo (value);
@@ -31,8 +27,10 @@ void TapeDelay::set (const Settings& settings) noexcept
 
     lines.set ({ EchoLines::Side { settings.leftSeconds, 0.0f, settings.feedback },
                  EchoLines::Side { settings.rightSeconds, 0.0f, settings.feedback } });
-    lowCut.setParams ({ sampleRate, order, settings.lowCutHz });
-    highCut.setParams ({ sampleRate, order, settings.highCutHz });
+    cuts.set (settings.lowCutHz, settings.highCutHz, CutFilters::flattest);
+
+    if (! hasRun)
+        cuts.reset();
 }
 
 void TapeDelay::process (float* left, float* right, const float* extraSeconds, int numSamples) noexcept
@@ -46,7 +44,7 @@ void TapeDelay::process (float* left, float* right, const float* extraSeconds, i
 
 void TapeDelay::processChunk (float* left, float* right, const float* extraSeconds, int count) noexcept
 {
-    float leftEchoes[maxChunk], rightEchoes[maxChunk], gains[maxChunk], dryGains[maxChunk];
+    float leftEchoes[maxChunk], rightEchoes[maxChunk], frames[2 * maxChunk], gains[maxChunk], dryGains[maxChunk];
 
     input.fill (gains, count);
 
@@ -58,27 +56,36 @@ void TapeDelay::processChunk (float* left, float* right, const float* extraSecon
 
     lines.process (leftEchoes, rightEchoes, extraSeconds, count);
 
-    if (hissLevel.isRamping() || hissLevel.getTarget() > 0.0f)
+    for (int i = 0; i < count; ++i)
     {
-        for (int i = 0; i < count; ++i)
-        {
-            const auto level = hissLevel.next();
-            const auto noise = hiss.next();
-            leftEchoes[i] += level * noise.left;
-            rightEchoes[i] += level * noise.right;
-        }
+        frames[2 * i] = leftEchoes[i];
+        frames[2 * i + 1] = rightEchoes[i];
     }
 
-    highCut.process (leftEchoes, rightEchoes, count);
-    lowCut.process (leftEchoes, rightEchoes, count);
+    if (hissLevel.isRamping() || hissLevel.getTarget() > 0.0f)
+        addHiss (frames, count);
 
+    cuts.process (frames, count);
     wet.fill (gains, count);
     dry.fill (dryGains, count);
 
     for (int i = 0; i < count; ++i)
     {
-        left[i] = dryGains[i] * left[i] + gains[i] * leftEchoes[i];
-        right[i] = dryGains[i] * right[i] + gains[i] * rightEchoes[i];
+        left[i] = dryGains[i] * left[i] + gains[i] * frames[2 * i];
+        right[i] = dryGains[i] * right[i] + gains[i] * frames[2 * i + 1];
+    }
+}
+
+void TapeDelay::addHiss (float* frames, int count) noexcept
+{
+    float levels[maxChunk];
+    hissLevel.fill (levels, count);
+
+    for (int i = 0; i < count; ++i)
+    {
+        const auto noise = hiss.next();
+        frames[2 * i] += levels[i] * noise.left;
+        frames[2 * i + 1] += levels[i] * noise.right;
     }
 }
 

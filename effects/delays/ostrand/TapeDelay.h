@@ -1,8 +1,8 @@
 #pragma once
 
 #include "TapeHiss.h"
+#include "effects/delays/common/CutFilters.h"
 #include "effects/delays/common/EchoLines.h"
-#include "effects/framework/dsp/DspFilter.h"
 
 namespace corvane
 {
@@ -33,13 +33,13 @@ private:
     static constexpr int maxChunk = 64;
 
     void processChunk (float* left, float* right, const float* extraSeconds, int count) noexcept;
+    void addHiss (float* frames, int count) noexcept;
 
-    double sampleRate = 44100.0;
-    bool hasRun = false;
     EchoLines lines;
     TapeHiss hiss;
-    ButterworthFilter lowCut { Dsp::FilterKind::highPass }, highCut { Dsp::FilterKind::lowPass };
+    CutFilters cuts;
     LinearRamp input, hissLevel, wet, dry;
+    bool hasRun = false;
 };
 
 } // namespace corvane

@@ -79,7 +79,7 @@ StereoDelay::Settings StereoDelayAudioProcessor::getSettings() const noexcept
     const auto getSide = [this] (int side) -> StereoDelay::Side
     {
         const auto value = [&] (Parameter p) { return getValue (p + side * perSide); };
-        return { getLine (side), (StereoDelay::Source) juce::roundToInt (value (source)), value (pan), value (lowCut), value (highCut) };
+        return { getLine (side), (StereoDelay::Source) juce::roundToInt (value (source)), value (pan), { value (lowCut), value (highCut) } };
     };
 
     return { dbToGain (getValue (input)), dbToGain (getValue (wetDb), silentMixDb), dbToGain (getValue (dryDb), silentMixDb),

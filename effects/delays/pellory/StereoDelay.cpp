@@ -3,22 +3,17 @@
 namespace corvane
 {
 
-void StereoDelay::prepare (double newSampleRate)
+void StereoDelay::prepare (double sampleRate)
 {
     constexpr double rampSeconds = 0.01;
 
-    sampleRate = newSampleRate;
     hasRun = false;
     lines.prepare (sampleRate, longestSeconds);
+    cuts.prepare (sampleRate);
 
     for (auto& channel : channels)
-    {
         for (auto* ramp : { &channel.fromLeft, &channel.fromRight, &channel.pan })
             ramp->reset (sampleRate, rampSeconds);
-
-        channel.lowCut.reset();
-        channel.highCut.reset();
-    }
 
     wet.reset (sampleRate, rampSeconds);
     dry.reset (sampleRate, rampSeconds);
@@ -27,28 +22,29 @@ void StereoDelay::prepare (double newSampleRate)
 void StereoDelay::set (const Settings& settings) noexcept
 {
     constexpr float takenFromLeft[] = { 0.0f, 1.0f, 0.0f, 1.0f, 1.0f }, takenFromRight[] = { 0.0f, 0.0f, 1.0f, 1.0f, -1.0f };
-    constexpr double order = 2.0;
 
     const auto move = [this] (LinearRamp& ramp, float value)
     {
         hasRun ? ramp.setTarget (value) : ramp.jumpTo (value);
     };
 
+    const auto& [left, right] = settings.sides;
+
     for (size_t i = 0; i < channels.size(); ++i)
     {
-        auto& channel = channels[i];
         const auto& side = settings.sides[i];
-
-        move (channel.fromLeft, settings.inputGain * takenFromLeft[(int) side.source]);
-        move (channel.fromRight, settings.inputGain * takenFromRight[(int) side.source]);
-        move (channel.pan, side.pan);
-        channel.lowCut.setParams ({ sampleRate, order, side.lowCutHz });
-        channel.highCut.setParams ({ sampleRate, order, side.highCutHz });
+        move (channels[i].fromLeft, settings.inputGain * takenFromLeft[(int) side.source]);
+        move (channels[i].fromRight, settings.inputGain * takenFromRight[(int) side.source]);
+        move (channels[i].pan, side.pan);
     }
 
-    lines.set ({ settings.sides[0].line, settings.sides[1].line });
+    lines.set ({ left.line, right.line });
+    cuts.set (left.cuts, right.cuts, CutFilters::flattest);
     move (wet, settings.wetGain);
     move (dry, settings.dryGain);
+
+    if (! hasRun)
+        cuts.reset();
 }
 
 void StereoDelay::process (float* left, float* right, int numSamples) noexcept
@@ -61,7 +57,7 @@ void StereoDelay::process (float* left, float* right, int numSamples) noexcept
 
 void StereoDelay::processChunk (float* left, float* right, int count) noexcept
 {
-    float echoes[2][maxChunk], pans[2][maxChunk], first[maxChunk], second[maxChunk];
+    float echoes[2][maxChunk], pans[2][maxChunk], frames[2 * maxChunk], first[maxChunk], second[maxChunk];
 
     for (size_t side = 0; side < 2; ++side)
     {
@@ -78,21 +74,18 @@ void StereoDelay::processChunk (float* left, float* right, int count) noexcept
     for (int i = 0; i < count; ++i)
     {
         const auto leftEcho = echoes[0][i], rightEcho = echoes[1][i];
-        echoes[0][i] = std::min (1.0f, 1.0f - pans[0][i]) * leftEcho + std::min (1.0f, 1.0f - pans[1][i]) * rightEcho;
-        echoes[1][i] = std::min (1.0f, 1.0f + pans[0][i]) * leftEcho + std::min (1.0f, 1.0f + pans[1][i]) * rightEcho;
+        frames[2 * i] = std::min (1.0f, 1.0f - pans[0][i]) * leftEcho + std::min (1.0f, 1.0f - pans[1][i]) * rightEcho;
+        frames[2 * i + 1] = std::min (1.0f, 1.0f + pans[0][i]) * leftEcho + std::min (1.0f, 1.0f + pans[1][i]) * rightEcho;
     }
 
+    cuts.process (frames, count);
     dry.fill (first, count);
     wet.fill (second, count);
 
-    for (size_t side = 0; side < 2; ++side)
+    for (int i = 0; i < count; ++i)
     {
-        channels[side].highCut.process (echoes[side], nullptr, count);
-        channels[side].lowCut.process (echoes[side], nullptr, count);
-        auto* output = side == 0 ? left : right;
-
-        for (int i = 0; i < count; ++i)
-            output[i] = first[i] * output[i] + second[i] * echoes[side][i];
+        left[i] = first[i] * left[i] + second[i] * frames[2 * i];
+        right[i] = first[i] * right[i] + second[i] * frames[2 * i + 1];
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "effects/delays/common/CutFilters.h"
 #include "effects/delays/common/EchoLines.h"
-#include "effects/framework/dsp/DspFilter.h"
 
 namespace corvane
 {
@@ -17,7 +17,7 @@ public:
         EchoLines::Side line;
         Source source;
         float pan;                      ///< of this line's echo: -1 is left, 1 is right, at 0 both sides get all of it
-        float lowCutHz, highCutHz;      ///< of this output
+        CutFilters::Cutoffs cuts;       ///< of this output
     };
 
     struct Settings
@@ -43,16 +43,15 @@ private:
     {
         LinearRamp fromLeft, fromRight; ///< what the line takes of both inputs
         LinearRamp pan;
-        ButterworthFilter lowCut { Dsp::FilterKind::highPass }, highCut { Dsp::FilterKind::lowPass };
     };
 
     void processChunk (float* left, float* right, int count) noexcept;
 
-    double sampleRate = 44100.0;
-    bool hasRun = false;
     std::array<Channel, 2> channels;
     EchoLines lines;
+    CutFilters cuts;
     LinearRamp wet, dry;
+    bool hasRun = false;
 };
 
 } // namespace corvane

@@ -51,8 +51,13 @@ void PlateReverbEngine::prepare (double newSampleRate)
     }
 
     for (int side = 0; side < 2; ++side)
+    {
+        const auto line = side == 0 ? earlyLeft : earlyRight;
+        earlyReads[side][numEarlyTaps] = { line, lines[line].length, 1.0f };
+
         for (int i = 0; i < numEarlyTaps; ++i)
             earlyReads[side][i] = layOut (earlyTaps[side][i], sampleRate);
+    }
 
     layOutTank();
     setTargets();
@@ -131,6 +136,7 @@ void PlateReverbEngine::process (const float* const* input, float* const* output
 void PlateReverbEngine::processChunk (const float* const* input, float* const* output, int count) noexcept
 {
     Chunk left, right, mono, early[2], late[2] = {};
+    const auto gain = settings.gain;
 
     inputFilter.setCutoff (bandwidthHz.next (count)[count - 1]);
     inputFilter.process (input[0], input[1], left.data(), right.data(), count);
@@ -142,13 +148,13 @@ void PlateReverbEngine::processChunk (const float* const* input, float* const* o
         mono[i] = 0.5f * (left[i] + right[i]);
     }
 
-    delay (earlyLeft, early[0], count);
-    delay (earlyRight, early[1], count);
+    write (earlyLeft, early[0], count);
+    write (earlyRight, early[1], count);
 
     for (int i = 0; i < count; ++i)
     {
-        early[0][i] += 0.2f * left[i] + 0.1f * right[i];
-        early[1][i] += 0.1f * left[i] + 0.2f * right[i];
+        early[0][i] = 0.2f * left[i] + 0.1f * right[i];
+        early[1][i] = 0.1f * left[i] + 0.2f * right[i];
     }
 
     diffuseInput (mono, count);
@@ -165,7 +171,7 @@ void PlateReverbEngine::processChunk (const float* const* input, float* const* o
         {
             const auto dry = input[side][i];
             const auto reverb = late[side][i] * lateShare[i] + early[side][i] * (1.0f - lateShare[i]);
-            output[side][i] = ((reverb - dry) * wet[i] + dry) * settings.gain;
+            output[side][i] = ((reverb - dry) * wet[i] + dry) * gain;
         }
     }
 }
@@ -247,12 +253,23 @@ void PlateReverbEngine::allpass (LineIndex index, Chunk& samples, const Chunk& c
 template <size_t numTaps>
 void PlateReverbEngine::addTaps (const std::array<TapRead, numTaps>& taps, Chunk& sum, int count) const noexcept
 {
-    for (const auto& tap : taps)
-    {
-        const auto* samples = lines[tap.line].block - tap.delay;
+    const float* sources[numTaps];
+    float gains[numTaps];
 
-        for (int i = 0; i < count; ++i)
-            sum[i] += samples[i] * tap.gain;
+    for (size_t tap = 0; tap < numTaps; ++tap)
+    {
+        sources[tap] = lines[taps[tap].line].block - taps[tap].delay;
+        gains[tap] = taps[tap].gain;
+    }
+
+    for (int i = 0; i < count; ++i)
+    {
+        auto value = sum[i];
+
+        for (size_t tap = 0; tap < numTaps; ++tap)
+            value += sources[tap][i] * gains[tap];
+
+        sum[i] = value;
     }
 }
 

@@ -110,7 +110,7 @@ private:
     int chunkSize = 1; ///< no longer than the tank's shortest line, so that a chunk never needs its own output
 
     std::array<Line, numLines> lines;
-    std::array<TapRead, numEarlyTaps> earlyReads[2];
+    std::array<TapRead, numEarlyTaps + 1> earlyReads[2]; ///< the last one is the line's end
     std::array<TapRead, numLateTaps> lateReads[2];
     StateVariableLowpass inputFilter, tankFilter;
     Glide bandwidthHz, dampingHz, predelaySamples, density, decay, earlyLateMix, mix;

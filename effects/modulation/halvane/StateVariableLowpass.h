@@ -67,11 +67,12 @@ private:
         float low = 0.0f, band = 0.0f;
     };
 
+    /** The sums are ordered so that the next sample waits for as few operations as possible. */
     float step (State& state, float input) const noexcept
     {
-        const auto error = input - state.low;
-        state.low += lowFromError * error + lowFromBand * state.band + antiDenormal;
-        state.band = bandFromError * error + bandFromBand * state.band;
+        const auto [low, band] = state;
+        state.low = (low + (lowFromError * input + antiDenormal)) + (lowFromBand * band - lowFromError * low);
+        state.band = bandFromError * input + (bandFromBand * band - bandFromError * low);
         return state.low;
     }
 

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "FramePair.h"
+#include "effects/framework/LinearRamp.h"
+
+#include <array>
+
+namespace corvane
+{
+
+/** High cut -> low cut, both of second order with a common resonance, for stereo frames.
+
+    Both are state variable filters and run side by side: while the high cut works on a frame, the low cut works on an
+    earlier one.
+*/
+class CutFilters
+{
+public:
+    void prepare (double sampleRate) noexcept;
+
+    /** Forgets the past signal and jumps to the last settings. */
+    void reset() noexcept;
+
+    struct Cutoffs
+    {
+        float lowHz, highHz;
+    };
+
+    /** The resonance at which a filter is as flat as it can be up to its cutoff. */
+    static constexpr float flattest = 0.70710678f;
+
+    /** Glides there in 10 ms. At the cutoff itself a filter's gain is the resonance. */
+    void set (const Cutoffs& left, const Cutoffs& right, float resonance) noexcept;
+    void set (float lowCutHz, float highCutHz, float resonance) noexcept;
+
+    void process (float* frames, int count) noexcept;
+
+private:
+    /** Of both filters; the first frame of a pair belongs to the high cut, the second to the low cut. */
+    struct State
+    {
+        FramePair band {}, low {};
+    };
+
+    struct Coefficients
+    {
+        // From one frame to the next
+        FramePair keepBand, couple, follow;
+        FramePair outputDifference, outputBand, outputLow;
+
+        // From one frame to the next but one
+        FramePair bandByBand, bandByLow, bandByInput;
+        FramePair lowByBand, lowByLow, lowByInput;
+    };
+
+    template <typename Function>
+    void forEachRamp (Function&&) noexcept;
+
+    static FramePair step (const Coefficients&, FramePair input, State&) noexcept;
+    static void stepTwice (const Coefficients&, FramePair& first, FramePair& second, State&) noexcept;
+
+    bool isGliding() const noexcept;
+    void design() noexcept;
+    void processSteady (float* frames, int count) noexcept;
+
+    double sampleRate = 44100.0;
+
+    // High cut left and right, low cut left and right
+    std::array<float, 4> cutoffHz {};
+    std::array<LinearRamp, 4> cutoffs;
+
+    LinearRamp damping;
+
+    int framesOfStep = 0; ///< left until a glide takes the next design
+    Coefficients coefficients {};
+    State state;
+};
+
+} // namespace corvane
