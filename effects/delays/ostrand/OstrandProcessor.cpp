@@ -31,13 +31,14 @@ juce::NormalisableRange<float> getTrimRange()
 
 TapeDelayAudioProcessor::TapeDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
+    const juce::StringArray syncModes { "None", "Tempo" };
     const auto notes = getDelayNoteNames();
     const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
     const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
 
     declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
     declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getTempoSyncToTextFunction(), getTextToTempoSyncFunction(), 1.0f);
+    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getChoiceToTextFunction (syncModes), getTextToChoiceFunction (syncModes), 1.0f);
     declareParameter ("Feedback", "%", { 0.0f, 99.0f, 0.5f }, {}, {}, 30.0f);
     declareParameter ("Note Delay", "", { 0.0f, 3.0f, 1.0f }, getChoiceToTextFunction (notes), getTextToChoiceFunction (notes), 3.0f);
     declareParameter ("Note Offset", "", { 0.5f, 2.0f, 0.01f }, {}, {}, 1.0f);

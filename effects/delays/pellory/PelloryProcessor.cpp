@@ -27,14 +27,14 @@ float textToOffset (const juce::String& text)   { return text.getFloatValue() / 
 
 StereoDelayAudioProcessor::StereoDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const juce::StringArray sources { "Off", "Left", "Right", "L + R", "L - R" };
+    const juce::StringArray syncModes { "None", "Tempo" }, sources { "Off", "Left", "Right", "L + R", "L - R" };
     const auto notes = getDelayNoteNames();
     const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
     const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
 
     declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
     declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getTempoSyncToTextFunction(), getTextToTempoSyncFunction(), 1.0f);
+    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getChoiceToTextFunction (syncModes), getTextToChoiceFunction (syncModes), 1.0f);
 
     for (const auto isLeft : { true, false })
     {

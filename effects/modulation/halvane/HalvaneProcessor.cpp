@@ -58,7 +58,8 @@ juce::String gainToText (float gain)
 
 float textToGain (const juce::String& text)
 {
-    return text.containsIgnoreCase ("-INF") ? 0.0f : dbToGain (text.getFloatValue());
+    const auto db = text.getFloatValue();
+    return text.containsIgnoreCase ("-INF") ? 0.0f : std::isnan (db) ? db : dbToGain (db);
 }
 
 } // namespace
