@@ -1,31 +1,32 @@
 #pragma once
 
+#include "StereoFrame.h"
+
 namespace corvane
 {
 
 /** Takes the steady part out of a feedback path, where it would add up for ever. Hearing begins a hundred times above
-    its 0.2 Hz, and no frequency comes out louder than it went in. A sample may be a vector of several channels.
+    its 0.2 Hz, and no frequency comes out louder than it went in.
 */
-template <typename Sample>
 class DcBlocker
 {
 public:
     void prepare (double sampleRate) noexcept
     {
         speed = (float) (6.283185 * 0.2 / sampleRate);
-        level = Sample {};
+        level = StereoFrame {};
     }
 
-    Sample process (Sample input) noexcept
+    StereoFrame process (StereoFrame input) noexcept
     {
-        const Sample difference = input - level;
+        const auto difference = input - level;
         level += speed * difference;
         return (1.0f - speed) * difference;
     }
 
 private:
     float speed = 0.0f;
-    Sample level {};
+    StereoFrame level {};
 };
 
 } // namespace corvane

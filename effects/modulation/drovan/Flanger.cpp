@@ -18,17 +18,12 @@ constexpr float octavesPerDb = 0.16609640f;
 
 void Flanger::prepare (double sampleRate)
 {
-    length = (int) std::ceil (longestDelay * sampleRate);
+    line.assign ((size_t) std::ceil (longestDelay * sampleRate), StereoFrame {});
     writeIndex = 0;
+    dcBlocker.prepare (sampleRate);
 
     // Less than the rate by one, so that the longest delay and the sample behind it lie within the line
     samplesPerSecond = (float) sampleRate - 1.0f;
-
-    for (auto& line : lines)
-    {
-        line.samples.assign ((size_t) length, 0.0f);
-        line.dcBlocker.prepare (sampleRate);
-    }
 
     for (auto* ramp : { &inputDb, &delaySeconds, &depth, &feedback, &wetGain, &dryGain })
         ramp->reset (sampleRate, rampSeconds);
@@ -63,6 +58,8 @@ void Flanger::processChunk (float* const* channels, const float* control, int nu
     wetGain.fill (wet, numSamples);
     dryGain.fill (dry, numSamples);
 
+    const auto length = (int) line.size();
+
     for (int i = 0; i < numSamples; ++i)
     {
         gains[i] = fastExp2 (gains[i] * octavesPerDb);
@@ -71,26 +68,28 @@ void Flanger::processChunk (float* const* channels, const float* control, int nu
         delays[i] = limitTo (1.0f, (float) (length - 1), delay);
     }
 
+    auto* const frames = line.data();
+    auto position = writeIndex;
+
     for (int i = 0; i < numSamples; ++i)
     {
         const auto wholeDelay = (int) delays[i];
         const auto fraction = delays[i] - (float) wholeDelay;
-        const auto nearer = writeIndex - wholeDelay + (writeIndex < wholeDelay ? length : 0);
+        const auto nearer = position - wholeDelay + (position < wholeDelay ? length : 0);
         const auto further = nearer == 0 ? length - 1 : nearer - 1;
 
-        for (int channel = 0; channel < 2; ++channel)
-        {
-            auto* line = lines[(size_t) channel].samples.data();
-            const auto input = channels[channel][i];
-            const auto delayed = line[nearer] + fraction * (line[further] - line[nearer]);
-            const auto fedBack = feedbacks[i] * lines[(size_t) channel].dcBlocker.process (delayed);
+        const StereoFrame input { channels[0][i], channels[1][i] };
+        const auto delayed = frames[nearer] + fraction * (frames[further] - frames[nearer]);
 
-            line[writeIndex] = limitTo (-1.0f, 1.0f, gains[i] * input + fedBack);
-            channels[channel][i] = limitTo (-1.0f, 1.0f, wet[i] * delayed + dry[i] * input);
-        }
+        frames[position] = limit (gains[i] * input + feedbacks[i] * dcBlocker.process (delayed), 1.0f);
+        position = position + 1 < length ? position + 1 : 0;
 
-        writeIndex = writeIndex + 1 < length ? writeIndex + 1 : 0;
+        const auto mixed = limit (wet[i] * delayed + dry[i] * input, 1.0f);
+        channels[0][i] = mixed[0];
+        channels[1][i] = mixed[1];
     }
+
+    writeIndex = position;
 }
 
 } // namespace corvane

@@ -3,7 +3,6 @@
 #include "effects/framework/LinearRamp.h"
 #include "effects/modulation/common/DcBlocker.h"
 
-#include <array>
 #include <vector>
 
 namespace corvane
@@ -40,17 +39,12 @@ public:
 private:
     static constexpr int chunkSize = 64;
 
-    struct Line
-    {
-        std::vector<float> samples;
-        DcBlocker<float> dcBlocker;
-    };
-
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
 
     LinearRamp inputDb, delaySeconds, depth, feedback, wetGain, dryGain;
-    std::array<Line, 2> lines;
-    int length = 0, writeIndex = 0;
+    std::vector<StereoFrame> line;
+    int writeIndex = 0;
+    DcBlocker dcBlocker;
     float samplesPerSecond = 0.0f;
 };
 

@@ -15,12 +15,37 @@ constexpr double rampSeconds = 0.01;
 /** At full feedback a tone in the loop would grow without end, and never die away. */
 constexpr float loudestFeedback = 2.0f, strongestFeedback = 0.995f;
 
-template <typename Frame>
-Frame limit (Frame value, float size) noexcept
+/** Sends a signal through the stages and returns what comes out.
+
+    Each stage turns the pair of its input and its memory by an angle with the cosine c and the sine s. Two stages are
+    worked out as one, which halves the chain of results that have to wait for each other.
+*/
+StereoFrame passThrough (StereoFrame* memories, int numStages, float c, float s, StereoFrame input) noexcept
 {
-    const Frame highest = Frame {} + size, lowest = Frame {} - size;
-    const Frame limited = value < highest ? value : highest;
-    return limited > lowest ? limited : lowest;
+    const auto cc = c * c;
+    int stage = 0;
+
+    for (; stage + 1 < numStages; stage += 2)
+    {
+        auto& first = memories[stage];
+        auto& second = memories[stage + 1];
+        const auto fromFirst = s * first, fromSecond = s * second;
+        const auto between = c * input + fromFirst;
+
+        first = s * input - c * first;
+        second = s * between - c * second;
+        input = cc * input + (c * fromFirst + fromSecond);
+    }
+
+    if (stage < numStages)
+    {
+        auto& last = memories[stage];
+        const auto output = c * input + s * last;
+        last = s * input - c * last;
+        return output;
+    }
+
+    return input;
 }
 
 } // namespace
@@ -55,39 +80,6 @@ void Phaser::process (float* const* channels, const float* control, int numSampl
     }
 }
 
-/** Sends a signal through the stages and returns what comes out.
-
-    Each stage turns the pair of its input and its memory by an angle with the cosine c and the sine s. Two stages are
-    worked out as one, which halves the chain of results that have to wait for each other.
-*/
-Phaser::Frame Phaser::passThrough (Frame* memories, int numStages, float c, float s, Frame input) noexcept
-{
-    const auto cc = c * c;
-    int stage = 0;
-
-    for (; stage + 1 < numStages; stage += 2)
-    {
-        auto& first = memories[stage];
-        auto& second = memories[stage + 1];
-        const auto fromFirst = s * first, fromSecond = s * second;
-        const auto between = c * input + fromFirst;
-
-        first = s * input - c * first;
-        second = s * between - c * second;
-        input = cc * input + (c * fromFirst + fromSecond);
-    }
-
-    if (stage < numStages)
-    {
-        auto& last = memories[stage];
-        const auto output = c * input + s * last;
-        last = s * input - c * last;
-        return output;
-    }
-
-    return input;
-}
-
 void Phaser::processChunk (float* const* channels, const float* control, int numSamples) noexcept
 {
     float floors[chunkSize], ceilings[chunkSize], feedbacks[chunkSize], wet[chunkSize], dry[chunkSize];
@@ -112,7 +104,7 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
 
     for (int i = 0; i < numSamples; ++i)
     {
-        const Frame input { channels[0][i], channels[1][i] };
+        const StereoFrame input { channels[0][i], channels[1][i] };
         const auto fedBack = limit (feedbacks[i] * dcBlocker.process (output), loudestFeedback);
         output = passThrough (memories.data(), numStages, cosines[i], sines[i], input + fedBack);
 

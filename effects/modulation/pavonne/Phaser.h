@@ -42,17 +42,12 @@ public:
 private:
     static constexpr int chunkSize = 64;
 
-    /** The same moment of both channels; half of it is spare. */
-    using Frame = float __attribute__ ((vector_size (16)));
-
     struct Chain
     {
-        std::array<Frame, maxStages> memories {};
-        Frame output {};
-        DcBlocker<Frame> dcBlocker;
+        std::array<StereoFrame, maxStages> memories {};
+        StereoFrame output {};
+        DcBlocker dcBlocker;
     };
-
-    static Frame passThrough (Frame* memories, int numStages, float cosine, float sine, Frame input) noexcept;
 
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
 
