@@ -208,6 +208,7 @@ TEST (Dynamics, ReportedLatencyIsTheDelayThatOneHears)
 
                     const auto latency = effect.latencySamples();
                     EXPECT_EQ (latency, (int) (rate / 100.0));
+                    EXPECT_EQ (effect.tailSamples(), latency);
 
                     const auto output = effect.process (stereo (impulse ((int) (rate / 25.0), 100, 0.5f)));
 

@@ -17,6 +17,10 @@ struct Facts
 };
 
 const Facts family[] = {
+    { "Tollen", "Duck", 6, 3, 2 },
+    { "Brastow", "BCmp", 6, 2, 2 },
+    { "Orlec", "Gate", 8, 2, 2 },
+    { "Carvash", "Lmtr", 7, 2, 2 },
     { "Zindle", "BCru", 8, 2, 2 },
 };
 

@@ -10,7 +10,6 @@ namespace
 
 // "lookagead" is how programs and presets know it
 constexpr const char* parameterIDs[] = { "enable", "gain", "ceiling", "release", "outputLevel", "lookagead", "softknee" };
-constexpr float maxLookaheadMs = 10.0f;
 constexpr float softKneeDb = 5.0f;
 constexpr double trimSeconds = 0.01;
 
@@ -31,7 +30,7 @@ LimiterAudioProcessor::LimiterAudioProcessor() : CorvaneAudioProcessor (getBuilt
     declareParameter ("Ceiling", "dB", { -40.0f, 0.0f, 0.01f }, toDb, fromDb, 0.0f);
     declareParameter ("Release", "ms", { 1.0f, 1000.0f, 0.1f }, {}, {}, 2.0f);
     declareParameter ("Output", "dB", { -10.0f, 1.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Lookahead", "ms", { 0.0f, maxLookaheadMs, 0.01f }, {}, {}, 0.0f);
+    declareParameter ("Lookahead", "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, {}, {}, 0.0f);
     declareParameter ("Soft Knee", "", { 0.0f, softKneeDb, softKneeDb }, getOnOffToTextFunction(), textToSoftKnee, 0.0f);
 
     for (int i = 0; i < numParameters; ++i)
@@ -68,7 +67,7 @@ void LimiterAudioProcessor::prepare (double sampleRate, int)
 {
     takeParameterSnapshot();
     dynamics.prepare (sampleRate);
-    delay.prepare (sampleRate, maxLookaheadMs);
+    delay.prepare (sampleRate);
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
 

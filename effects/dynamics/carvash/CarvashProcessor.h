@@ -22,6 +22,9 @@ public:
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
 
+    /** What the delay still holds when the input falls silent. */
+    double getTailLengthSeconds() const override { return LookaheadDelay::longestMs / 1000.0; }
+
     DynamicsProcessor dynamics;
 
 private:

@@ -94,7 +94,7 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
     const auto numChannels = std::min (2, buffer.getNumChannels());
     const auto numKeys = std::min (2, key.getNumChannels());
 
-    if (numChannels == 0 || numKeys == 0)
+    if (numChannels == 0 || numKeys == 0 || buffer.getNumSamples() == 0)
         return;
 
     inputLevel.addLevel (getPeakDb (buffer));

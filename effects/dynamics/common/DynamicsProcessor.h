@@ -49,9 +49,6 @@ public:
     /** The key may be the buffer itself. */
     void process (juce::AudioBuffer<float>& buffer, const juce::AudioBuffer<float>& key) noexcept;
 
-    /** The curve that the settings lead to, without makeup. */
-    const GainCurve& getCurve() const noexcept           { return curve; }
-
     LevelMeasurer inputLevel, outputLevel;
     BipolarLevelMeasurer gainLevel;    ///< the least reduction of each block, makeup included
 

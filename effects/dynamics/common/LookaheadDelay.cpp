@@ -3,10 +3,10 @@
 namespace corvane
 {
 
-void LookaheadDelay::prepare (double sampleRate, double maxLookaheadMs)
+void LookaheadDelay::prepare (double sampleRate)
 {
     rate = sampleRate;
-    latency = (int) (sampleRate * maxLookaheadMs / 1000.0);
+    latency = (int) (sampleRate * longestMs / 1000.0);
     end = latency;
 
     for (auto& samples : history)

@@ -9,12 +9,14 @@ namespace corvane
 {
 
 /** Lets a processor hear its input before it has to play it. The sound always comes out later by the longest lookahead,
-    so that a host can rely on the latency.
+    so that the latency never changes.
 */
 class LookaheadDelay
 {
 public:
-    void prepare (double sampleRate, double maxLookaheadMs);
+    static constexpr float longestMs = 10.0f;
+
+    void prepare (double sampleRate);
 
     void setLookahead (float milliseconds) noexcept    { lookaheadMs = milliseconds; }
     int getLatencySamples() const noexcept             { return latency; }

@@ -10,7 +10,6 @@ namespace
 {
 
 constexpr const char* parameterIDs[] = { "enable", "threshold", "ratio", "attack", "hold", "release", "knee", "lookahead" };
-constexpr float maxLookaheadMs = 10.0f;
 
 } // namespace
 
@@ -26,7 +25,7 @@ GateExpanderAudioProcessor::GateExpanderAudioProcessor() : CorvaneAudioProcessor
     declareParameter ("Hold", "ms", { 0.0f, 1000.0f, 0.1f }, {}, {}, 2.0f);
     declareParameter ("Release", "ms", { 1.0f, 1000.0f, 0.1f }, {}, {}, 100.0f);
     declareParameter ("Soft Knee", "dB", { 0.0f, 30.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Lookahead", "ms", { 0.0f, maxLookaheadMs, 0.01f }, {}, {}, 0.0f);
+    declareParameter ("Lookahead", "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, {}, {}, 0.0f);
 
     for (int i = 0; i < numParameters; ++i)
         values[(size_t) i] = getRawValue (i);
@@ -61,7 +60,7 @@ void GateExpanderAudioProcessor::prepare (double sampleRate, int)
 {
     takeParameterSnapshot();
     dynamics.prepare (sampleRate);
-    delay.prepare (sampleRate, maxLookaheadMs);
+    delay.prepare (sampleRate);
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
 }
