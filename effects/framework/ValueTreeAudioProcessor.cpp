@@ -202,6 +202,7 @@ juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
     if (! program.hasProperty (ids::path))
         return juce::Result::fail ("This program has no file.");
 
+    flushParameters();
     auto updated = program.createCopy();
     updated.setProperty (ids::programVersion, getProgramVersion(), nullptr);
     updated.removeAllChildren (nullptr);
@@ -210,7 +211,12 @@ juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
     const auto result = PresetFiles::write (updated, juce::File (updated[ids::path].toString()));
 
     if (result.wasOk())
+    {
         program.copyPropertiesAndChildrenFrom (updated, nullptr);
+
+        if (index == getCurrentProgramIndex())
+            parameters.state.setProperty (ids::programDirty, false, nullptr);
+    }
 
     return result;
 }

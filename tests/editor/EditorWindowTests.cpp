@@ -1,0 +1,309 @@
+#include "tests/host/Editor.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <X11/Xlib.h>
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+// Where things are in Zindle's window
+struct Place
+{
+    int x, y;
+};
+
+constexpr Place driveKnob { 57, 120 }, driveValue { 57, 167 }, wrapButton { 1071, 155 }, programName { 560, 18 }, nextProgram { 719, 18 },
+    menuButton { 16, 18 }, undoButton { 313, 18 }, redoButton { 353, 18 }, enableButton { 767, 18 }, aButton { 807, 18 }, bButton { 847, 18 };
+
+void click (Editor& editor, Place place) { editor.click (place.x, place.y); }
+
+/** Plug-ins may move files to the trash. */
+const bool hasOwnTrash = []
+{
+    const auto folder = std::filesystem::temp_directory_path() / ("editor-tests-" + std::to_string (getpid()));
+    return setenv ("XDG_DATA_HOME", folder.c_str(), 1) == 0;
+}();
+
+std::string getWindowWithKeyboard()
+{
+    auto* display = XOpenDisplay (nullptr);
+    ::Window window = 0;
+    int revert = 0;
+    char* name = nullptr;
+
+    XGetInputFocus (display, &window, &revert);
+
+    if (window > PointerRoot)
+        XFetchName (display, window, &name);
+
+    const std::string result = name != nullptr ? name : "a window without a name";
+    XFree (name);
+    XCloseDisplay (display);
+    return result;
+}
+
+} // namespace
+
+TEST (EditorWindow, EveryMovementReachesTheHostAsOneGesture)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    const auto drive = plugin.parameterIndex ("Drive"), clipMode = plugin.parameterIndex ("Clip Mode");
+
+    struct Movement
+    {
+        const char* name;
+        std::function<void()> perform;
+        int parameter;
+        std::string result;
+    };
+
+    // 250 pixels are the whole range of 50 dB; Drive starts at 3 dB
+    const Movement movements[] {
+        { "dragging the knob", [&] { editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50); }, drive, "+13.00 dB" },
+        { "double-clicking it", [&] { editor.doubleClick (driveKnob.x, driveKnob.y); }, drive, "+3.00 dB" },
+        { "turning the wheel", [&] { editor.wheel (driveKnob.x, driveKnob.y, 1); }, drive, "+4.46 dB" },
+        { "typing", [&] { editor.doubleClick (driveValue.x, driveValue.y); editor.type ("12.5"); editor.key ("Return"); }, drive, "+12.50 dB" },
+        { "dragging the value", [&] { editor.drag (driveValue.x, driveValue.y, driveValue.x + 20, driveValue.y - 5); }, drive, "+17.50 dB" },
+        { "dragging it too far", [&] { editor.drag (driveValue.x, driveValue.y, driveValue.x + 400, driveValue.y); }, drive, "+50.00 dB" },
+        { "clicking a button", [&] { click (editor, wrapButton); }, clipMode, "2" },
+    };
+
+    for (auto& movement : movements)
+    {
+        SCOPED_TRACE (movement.name);
+        plugin.clearHostCalls();
+        movement.perform();
+        editor.idle (100);
+
+        const auto calls = plugin.hostCalls();
+        ASSERT_GE (calls.size(), 3u);
+        EXPECT_EQ (calls.front().opcode, vst2::audioMasterBeginEdit);
+        EXPECT_EQ (calls.back().opcode, vst2::audioMasterEndEdit);
+
+        for (size_t i = 0; i < calls.size(); ++i)
+        {
+            EXPECT_EQ (calls[i].index, movement.parameter);
+            EXPECT_EQ (calls[i].opcode == vst2::audioMasterAutomate, i > 0 && i < calls.size() - 1);
+            EXPECT_TRUE (calls[i].value >= 0.0f && calls[i].value <= 1.0f);
+        }
+
+        EXPECT_EQ (plugin.parameterText (movement.parameter), movement.result);
+    }
+}
+
+TEST (EditorWindow, WhatChangesNothingTellsTheHostNothing)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    plugin.setParameter ("Drive", 0.123456f);
+    editor.idle (100);
+    plugin.clearHostCalls();
+
+    click (editor, driveKnob);
+    editor.doubleClick (driveValue.x, driveValue.y); // opens the text field with a rounded value in it
+    editor.key ("Return");
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("40");
+    editor.key ("Escape");
+
+    EXPECT_TRUE (plugin.hostCalls().empty());
+    EXPECT_FLOAT_EQ (plugin.parameter ("Drive"), 0.1234f); // in steps of a hundredth of a decibel
+}
+
+TEST (EditorWindow, FollowsTheHost)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    const auto before = editor.screenshot();
+    plugin.setParameter ("Drive", 0.5f);
+    plugin.setParameter ("Clip Mode", 0.0f);
+    editor.idle (100);
+    const auto after = editor.screenshot();
+
+    // Around the knob, its value, the curve and the buttons
+    for (auto [x, y, width, height] : { std::array { 25, 90, 64, 64 }, { 20, 158, 74, 20 }, { 536, 47, 290, 148 }, { 900, 130, 210, 55 } })
+        EXPECT_GT (countDifferences (before.crop (x, y, width, height), after.crop (x, y, width, height)), 20) << x;
+}
+
+TEST (EditorWindow, UndoTakesBackOneGestureAtATime)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
+    editor.idle (700);
+    click (editor, wrapButton);
+    editor.idle (700);
+
+    const auto expect = [&] (const char* drive, const char* clipMode)
+    {
+        EXPECT_EQ (plugin.parameterText ("Drive"), drive);
+        EXPECT_EQ (plugin.parameterText ("Clip Mode"), clipMode);
+    };
+
+    expect ("+13.00 dB", "2");
+    click (editor, undoButton);
+    expect ("+13.00 dB", "1");
+    click (editor, undoButton);
+    expect ("+3.00 dB", "1");
+    click (editor, redoButton);
+    expect ("+13.00 dB", "1");
+}
+
+TEST (EditorWindow, LeavesTheKeyboardToTheHost)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    for (auto place : { driveKnob, wrapButton, nextProgram, bButton, enableButton, Place { 680, 100 } })
+    {
+        click (editor, place);
+        EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << place.x;
+    }
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    EXPECT_NE (getWindowWithKeyboard(), "Zindle");
+    editor.key ("Return");
+    EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << "after typing";
+
+    click (editor, menuButton);
+    editor.key ("Escape");
+    editor.idle (200);
+    EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << "after a menu";
+}
+
+TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    const auto numPrograms = plugin.numPrograms();
+
+    // The commands stand at the menu's end; keys pass over those that are off
+    const auto choose = [&] (int positionFromEnd)
+    {
+        click (editor, programName);
+
+        for (int i = 0; i < positionFromEnd; ++i)
+            editor.key ("Up");
+
+        editor.key ("Return");
+        editor.idle (300);
+    };
+
+    click (editor, nextProgram);
+    EXPECT_EQ (plugin.programName(), "4-Bit Classic");
+    EXPECT_EQ (plugin.parameterText ("Resolution"), "4 bit");
+
+    editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
+    choose (2); // Save as...
+    editor.type ("My Sound");
+    editor.key ("Return");
+    editor.idle (300);
+    EXPECT_EQ (plugin.programName(), "My Sound");
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+10.00 dB");
+    EXPECT_EQ (plugin.numPrograms(), numPrograms + 1);
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("20");
+    editor.key ("Return");
+    choose (4); // Save
+    click (editor, nextProgram);
+    EXPECT_EQ (plugin.programName(), "Factory Default");
+    plugin.setProgram (numPrograms);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
+
+    choose (2); // Delete
+    EXPECT_EQ (plugin.numPrograms(), numPrograms);
+}
+
+TEST (EditorWindow, ComparesAndSwitchesOff)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    click (editor, bButton);
+    editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
+    click (editor, aButton);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+3.00 dB");
+    click (editor, bButton);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+13.00 dB");
+
+    click (editor, enableButton);
+    EXPECT_EQ (plugin.parameter ("Enable"), 0.0f);
+}
+
+TEST (EditorWindow, HasItsSizeAtOnceAtAnyScale)
+{
+    for (auto scale : { 1.0f, 1.5f, 2.0f })
+    {
+        Plugin plugin ("Zindle");
+        Editor editor (plugin, scale);
+        EXPECT_EQ (editor.width(), (int) (1120 * scale));
+        EXPECT_EQ (editor.height(), (int) (206 * scale));
+    }
+}
+
+TEST (EditorWindow, OpensAndClosesWhileAudioRunsAndBoxesAreOpen)
+{
+    Plugin plugin ("Zindle");
+    plugin.start();
+
+    std::atomic<bool> isDone { false };
+    std::thread audio ([&]
+    {
+        Signal left (256, 0.1f), right (256, 0.1f);
+        float* channels[] = { left.data(), right.data() };
+
+        while (! isDone)
+        {
+            plugin.processBlock (channels, channels, 256);
+            std::this_thread::sleep_for (std::chrono::milliseconds (1));
+        }
+    });
+
+    const auto openAndClose = [&] (int round)
+    {
+        Editor editor (plugin);
+
+        switch (round)
+        {
+            case 20: click (editor, programName); break;
+            case 30: click (editor, programName); editor.key ("Up"); editor.key ("Up"); editor.key ("Return"); editor.type ("x"); break;
+            case 40: click (editor, menuButton); editor.key ("Up"); editor.key ("Return"); editor.idle (100); break;
+            case 50: editor.doubleClick (driveValue.x, driveValue.y); editor.type ("1"); break;
+            default: break;
+        }
+    };
+
+    const auto getPagesInUse = []
+    {
+        long total = 0, resident = 0;
+        std::ifstream ("/proc/self/statm") >> total >> resident;
+        return resident;
+    };
+
+    auto pagesAfterAll = getPagesInUse();
+
+    for (int i = 0; i < 100; ++i)
+    {
+        openAndClose (i);
+
+        if (i == 60) // everything has been open once
+            pagesAfterAll = getPagesInUse();
+    }
+
+    EXPECT_LT (getPagesInUse() - pagesAfterAll, 500); // 2 MB
+
+    isDone = true;
+    audio.join();
+}
