@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace corvane
+{
+
+/** The stereo signal of the last seconds, which all taps read. A frame is a left and a right sample, side by side. */
+class DelayMemory
+{
+public:
+    /** The most frames that are read or written at a time. */
+    static constexpr int maxRun = 256;
+
+    /** Makes room for the longest delay, in frames, and fills it with silence. */
+    void prepare (int longestDelay);
+
+    void write (const float* frames, int count) noexcept;
+
+    /** The time of the next frame to be written. */
+    std::int64_t getTime() const noexcept { return time; }
+
+    /** Whether the frame at this time and the one before it are still there. */
+    bool holds (std::int64_t frameTime) const noexcept { return frameTime > time - size; }
+
+    /** The frame at this time, with the one before it and up to maxRun - 1 later ones beside it. */
+    const float* getFrames (std::int64_t frameTime) const noexcept
+    {
+        return samples.data() + 2 * ((frameTime - 1) % size + 1);
+    }
+
+private:
+    /** The first frames stand a second time behind the last ones, so that no run has to wrap. */
+    std::vector<float> samples;
+    std::int64_t size = 0, time = 0;
+};
+
+} // namespace corvane

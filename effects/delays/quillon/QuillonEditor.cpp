@@ -1,0 +1,11 @@
+#include "QuillonProcessor.h"
+
+namespace corvane
+{
+
+juce::AudioProcessorEditor* MultiTapAudioProcessor::createEditor()
+{
+    return new juce::GenericAudioProcessorEditor (*this);
+}
+
+} // namespace corvane

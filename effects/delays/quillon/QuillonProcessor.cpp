@@ -1,0 +1,202 @@
+#include "QuillonProcessor.h"
+
+#include "PresetData.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+struct Row
+{
+    const char *id, *name, *label;
+    float start, end, interval, skew, defaultValue;
+};
+
+constexpr Row tapRows[] {
+    { "tapEnable",       "Enable",        "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
+    { "delayMS",         "Delay",         "ms", 0.005f,  10000.0f, 0.001f, 1.0f, 500.0f },
+    { "delayIndex",      "Note Delay",    "",   1.0f,    2000.0f,  1.0f,   1.0f, 1.0f },
+    { "filterEnable",    "Filter Enable", "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
+    { "lowcut",          "Low Cut",       "Hz", 20.0f,   20000.0f, 0.5f,   0.5f, 20.0f },
+    { "highcut",         "High Cut",      "Hz", 20.0f,   20000.0f, 0.5f,   0.5f, 20000.0f },
+    { "resonance",       "Resonance",     "",   0.025f,  40.0f,    0.001f, 0.5f, 1.0f },
+    { "transposeEnable", "Transpose",     "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
+    { "transpose",       "Semitones",     "",   -12.0f,  12.0f,    0.01f,  1.0f, 0.0f },
+    { "flip",            "Flip",          "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
+    { "pan",             "Pan",           "",   -1.0f,   1.0f,     0.02f,  1.0f, 0.0f },
+    { "spread",          "Spread",        "",   0.0f,    2.0f,     0.02f,  1.0f, 1.0f },
+    { "level",           "Level",         "db", -100.0f, 6.0f,     0.01f,  1.0f, 0.0f },
+};
+
+constexpr float silentMixDb = -50.0f;
+
+constexpr Row globalRows[] {
+    { "enable",         "Enable",   "",   0.0f,        1.0f,  1.0f,   1.0f, 1.0f },
+    { "sync",           "Sync",     "",   0.0f,        1.0f,  1.0f,   1.0f, 0.0f },
+    { "grid",           "Division", "",   0.0f,        10.0f, 1.0f,   1.0f, 0.0f },
+    { "swing",          "Swing",    "%",  33.0f,       99.0f, 1.0f,   1.0f, 50.0f },
+    { "feedbackEnable", "Feedback", "",   0.0f,        1.0f,  1.0f,   1.0f, 0.0f },
+    { "feedbackLevel",  "FB Level", "dB", -48.0f,      6.0f,  0.001f, 1.0f, -6.0f },
+    { "feedbackTap",    "FB Tap",   "",   1.0f,        20.0f, 1.0f,   1.0f, 1.0f },
+    { "wetdb",          "Wet",      "dB", silentMixDb, 18.0f, 0.0f,   1.0f, -10.0f },
+    { "drydb",          "Dry",      "dB", silentMixDb, 18.0f, 0.0f,   1.0f, -40.0f },
+};
+
+/** Parts of a whole note */
+constexpr double noteDivisions[] { 1.0 / 4,  1.0 / 6,  1.0 / 8,  1.0 / 12, 1.0 / 16, 1.0 / 24,
+                                   1.0 / 32, 1.0 / 48, 1.0 / 64, 1.0 / 96, 1.0 / 128 };
+
+constexpr double shortestDelaySeconds = 0.005;
+
+} // namespace
+
+MultiTapAudioProcessor::MultiTapAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+{
+    const auto declare = [this] (const juce::String& prefix, const Row& row, ValueToText toText = {}, TextToValue fromText = {})
+    {
+        declareParameter (prefix + row.name, row.label, { row.start, row.end, row.interval, row.skew },
+                          std::move (toText), std::move (fromText), row.defaultValue);
+    };
+
+    for (int tap = 1; tap <= numTaps; ++tap)
+        for (const auto& row : tapRows)
+            declare ("T" + juce::String (tap) + ": ", row);
+
+    for (const auto& row : globalRows)
+    {
+        switch (getParameters().size())
+        {
+            case sync:              declare ({}, row, getTempoSyncToTextFunction(), getTextToTempoSyncFunction()); break;
+            case feedbackEnable:    declare ({}, row, getOnOffToTextFunction(), getTextToOnOffFunction()); break;
+            case wetDb:
+            case dryDb:             declare ({}, row, getDecibelsToTextFunction (silentMixDb), getTextToDecibelsFunction (silentMixDb)); break;
+            default:                declare ({}, row); break;
+        }
+    }
+
+    for (int i = 0; i < numParameters; ++i)
+        values[(size_t) i] = getRawValue (i);
+
+    initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+juce::String MultiTapAudioProcessor::getParameterIDForIndex (int index) const
+{
+    if (! juce::isPositiveAndBelow (index, (int) numParameters))
+        return {};
+
+    return index < enable ? "Tap" + juce::String (index / numTapParameters + 1) + tapRows[index % numTapParameters].id
+                          : juce::String (globalRows[index - enable].id);
+}
+
+//==============================================================================
+double MultiTapAudioProcessor::getNoteDivision (int grid) noexcept
+{
+    return noteDivisions[juce::isPositiveAndBelow (grid, juce::numElementsInArray (noteDivisions)) ? grid : 0];
+}
+
+TapGrid MultiTapAudioProcessor::getTapGrid() const noexcept
+{
+    return { hostTempo.getWholeNoteSeconds() * getNoteDivision (juce::roundToInt (getValue (grid))), getValue (swing) / 100.0 };
+}
+
+double MultiTapAudioProcessor::getTapDelaySeconds (int tap) const noexcept
+{
+    // Free delays are whole microseconds, which single precision only comes close to.
+    const auto seconds = getValue (sync) > 0.0f ? getTapGrid().getSeconds (juce::roundToInt (getTapValue (tap, delayIndex)))
+                                                : juce::roundToInt (1000.0f * getTapValue (tap, delayMs)) / 1.0e6;
+
+    return juce::jlimit (shortestDelaySeconds, TapEngine::longestDelaySeconds, seconds);
+}
+
+int MultiTapAudioProcessor::getFeedbackTap() const noexcept
+{
+    return getValue (feedbackEnable) > 0.5f ? juce::roundToInt (getValue (feedbackTap)) - 1 : -1;
+}
+
+DelayTap::Settings MultiTapAudioProcessor::getTapSettings (int tap) const noexcept
+{
+    const auto value = [&] (TapParameter p) { return getTapValue (tap, p); };
+
+    DelayTap::Settings result;
+    result.delaySeconds = getTapDelaySeconds (tap);
+    result.isFiltered = value (filterEnable) > 0.0f;
+    result.lowCutHz = value (lowCut);
+    result.highCutHz = value (highCut);
+    result.resonance = value (resonance);
+    result.isTransposed = value (transposeEnable) > 0.0f;
+    result.semitones = value (transpose);
+    result.isFlipped = value (flip) > 0.0f;
+    result.pan = value (pan);
+    result.spread = value (spread);
+    result.levelDb = value (level);
+    result.feedbackDb = tap == getFeedbackTap() ? getValue (feedbackLevel) : DelayTap::silentDb;
+    return result;
+}
+
+double MultiTapAudioProcessor::getTailLengthSeconds() const
+{
+    constexpr double silenceDb = -90.0, longest = 3600.0;
+
+    // Hosts only ask once whether the effect rings on, and taps may be switched on later.
+    auto tail = shortestDelaySeconds;
+
+    for (int tap = 0; tap < numTaps; ++tap)
+        if (isTapEnabled (tap))
+            tail = std::max (tail, getTapDelaySeconds (tap) + (getTapValue (tap, transposeEnable) > 0.0f ? PitchShifter::longestDelaySeconds : 0.0));
+
+    if (const auto tap = getFeedbackTap(); tap >= 0 && isTapEnabled (tap))
+    {
+        const auto lossPerRepeat = -(getValue (feedbackLevel) + getTapValue (tap, level));
+        const auto repeats = lossPerRepeat > 0.0f ? std::ceil (-silenceDb / lossPerRepeat) : longest / shortestDelaySeconds;
+        tail += repeats * getTapDelaySeconds (tap);
+    }
+
+    return tail < longest ? tail : std::numeric_limits<double>::infinity();
+}
+
+//==============================================================================
+void MultiTapAudioProcessor::takeParameterSnapshot() noexcept
+{
+    for (int tap = 0; tap < numTaps; ++tap)
+    {
+        if (isTapEnabled (tap))
+            engine.switchTapOn (tap, getTapSettings (tap));
+        else
+            engine.switchTapOff (tap);
+    }
+
+    engine.setGains (dbToGain (getValue (wetDb), silentMixDb), dbToGain (getValue (dryDb), silentMixDb));
+}
+
+void MultiTapAudioProcessor::prepare (double sampleRate, int)
+{
+    takeParameterSnapshot();
+    engine.prepare (sampleRate);
+    resetEnableGains (sampleRate);
+}
+
+void MultiTapAudioProcessor::processBlock (RenderContext& context)
+{
+    measureInputLevels (context);
+    hostTempo.update (getPlayHead());
+    takeParameterSnapshot();
+    updateEnableGains (isEnabled());
+
+    renderWithEnable (context, [this] (RenderContext& c)
+    {
+        engine.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
+    });
+
+    measureOutputLevels (context);
+    thumbnailSource.send (context.buffer);
+}
+
+} // namespace corvane
+
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
+{
+    return new corvane::MultiTapAudioProcessor();
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "TapEngine.h"
+#include "TapGrid.h"
+#include "TapView.h"
+#include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/ThumbnailSource.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+class MultiTapAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    static constexpr int numTaps = TapEngine::numTaps;
+
+    /** The parameters of a tap; tap 0 has the first ones of all. */
+    enum TapParameter
+    {
+        tapEnable, delayMs, delayIndex, filterEnable, lowCut, highCut, resonance,
+        transposeEnable, transpose, flip, pan, spread, level, numTapParameters
+    };
+
+    enum GlobalParameter
+    {
+        enable = numTaps * numTapParameters,
+        sync, grid, swing, feedbackEnable, feedbackLevel, feedbackTap, wetDb, dryDb, numParameters
+    };
+
+    static constexpr int getIndex (int tap, TapParameter parameter) noexcept { return tap * numTapParameters + parameter; }
+
+    MultiTapAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    double getTailLengthSeconds() const override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    //==============================================================================
+    // For any thread
+
+    bool isTapEnabled (int tap) const noexcept { return getTapValue (tap, tapEnable) > 0.0f; }
+
+    /** The tap's delay at the tempo that the host last gave. */
+    double getTapDelaySeconds (int tap) const noexcept;
+    TapGrid getTapGrid() const noexcept;
+
+    /** The part of a whole note that a value of "grid" stands for. */
+    static double getNoteDivision (int grid) noexcept;
+
+    HostTempo hostTempo;
+    ThumbnailSource thumbnailSource;
+
+private:
+    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
+    float getTapValue (int tap, TapParameter parameter) const noexcept { return getValue (getIndex (tap, parameter)); }
+
+    /** -1 while nothing is fed back. */
+    int getFeedbackTap() const noexcept;
+    DelayTap::Settings getTapSettings (int tap) const noexcept;
+    void takeParameterSnapshot() noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    TapEngine engine;
+};
+
+} // namespace corvane

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "DelayTap.h"
+
+namespace corvane
+{
+
+/** Twenty taps on one delay memory.
+
+    input + feedback -> delay memory -> taps -> sum -> wet gain -> output
+    input -> dry gain ----------------------------------------------^
+
+    While no tap is on, the memory stands still.
+*/
+class TapEngine
+{
+public:
+    static constexpr int numTaps = 20;
+    static constexpr double longestDelaySeconds = 10.0;
+
+    /** Empties the memory and jumps to the last settings. */
+    void prepare (double sampleRate);
+
+    void switchTapOn (int tap, const DelayTap::Settings&) noexcept;
+    void switchTapOff (int tap) noexcept;
+    void setGains (float wetGain, float dryGain) noexcept;
+
+    /** Works in place. */
+    void process (float* left, float* right, int numSamples) noexcept;
+
+private:
+    void processRun (float* left, float* right, int count) noexcept;
+    void mix (float* left, float* right, const float* sum, int count) noexcept;
+
+    DelayMemory memory;
+    std::array<DelayTap, numTaps> taps;
+    LinearRamp wet, dry;
+};
+
+} // namespace corvane
