@@ -44,7 +44,8 @@ void CentredTextEditor::mouseWheelMove (const juce::MouseEvent& event, const juc
 
 void CentredTextEditor::selectAll()
 {
-    setHighlightedRegion ({ 0, getTotalNumChars() });
+    moveCaretToTop (false);
+    moveCaretToEnd (true);
 }
 
 void CentredTextEditor::fitText()

@@ -1,5 +1,7 @@
 #include "PluginLookAndFeel.h"
 
+#include "TextFont.h"
+
 namespace corvane
 {
 
@@ -34,6 +36,39 @@ void PluginLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& b
     g.fillRoundedRectangle (outline, cornerSize);
     g.setColour (blackOrWhiteContrast (colour, 0.3f));
     g.drawRoundedRectangle (outline, cornerSize, 1.0f);
+}
+
+juce::Font PluginLookAndFeel::getPopupMenuFont()
+{
+    return getTextFont();
+}
+
+void PluginLookAndFeel::drawPopupMenuBackground (juce::Graphics& g, int width, int height)
+{
+    g.fillAll (findColour (juce::PopupMenu::backgroundColourId));
+    g.setColour (findColour (lineColourId));
+    g.drawRect (0, 0, width, height);
+}
+
+void PluginLookAndFeel::drawPopupMenuItem (juce::Graphics& g, const juce::Rectangle<int>& area, bool isSeparator, bool isActive,
+                                           bool isHighlighted, bool isTicked, bool hasSubMenu, const juce::String& text,
+                                           const juce::String& shortcutKeyText, const juce::Drawable* icon,
+                                           const juce::Colour* textColour)
+{
+    if (isSeparator)
+    {
+        g.setColour (findColour (faintLineColourId));
+        g.fillRect (area.reduced (1, 0).withY (area.getCentreY()).withHeight (1));
+        return;
+    }
+
+    LookAndFeel_V3::drawPopupMenuItem (g, area, isSeparator, isActive, isHighlighted, isTicked, hasSubMenu, text,
+                                       shortcutKeyText, icon, textColour);
+}
+
+juce::Font PluginLookAndFeel::getComboBoxFont (juce::ComboBox&)
+{
+    return getTextFont();
 }
 
 void PluginLookAndFeel::positionComboBoxText (juce::ComboBox& box, juce::Label& label)

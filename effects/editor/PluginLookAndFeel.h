@@ -59,9 +59,6 @@ public:
 
     const juce::Font sansFont, monoFont;
 
-    /** What most text in the windows is set in: sansFont at 13 points. */
-    juce::Font getTextFont() const                            { return sansFont.withPointHeight (13.0f); }
-
     const juce::Drawable* getLogoDrawable() const noexcept          { return drawings.logo; }
     const juce::Drawable* getKnobDrawable() const noexcept          { return drawings.knob; }
     const juce::Drawable* getSliderThumbDrawable() const noexcept   { return drawings.sliderThumb; }
@@ -73,9 +70,13 @@ public:
     void drawButtonBackground (juce::Graphics&, juce::Button&, const juce::Colour& background,
                                bool isMouseOver, bool isButtonDown) override;
 
-    juce::Font getPopupMenuFont() override                    { return getTextFont(); }
+    juce::Font getPopupMenuFont() override;
+    void drawPopupMenuBackground (juce::Graphics&, int width, int height) override;
+    void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>&, bool isSeparator, bool isActive, bool isHighlighted,
+                            bool isTicked, bool hasSubMenu, const juce::String& text, const juce::String& shortcutKeyText,
+                            const juce::Drawable* icon, const juce::Colour* textColour) override;
 
-    juce::Font getComboBoxFont (juce::ComboBox&) override     { return getTextFont(); }
+    juce::Font getComboBoxFont (juce::ComboBox&) override;
     void positionComboBoxText (juce::ComboBox&, juce::Label&) override;
     void drawComboBox (juce::Graphics&, int width, int height, bool isButtonDown,
                        int buttonX, int buttonY, int buttonWidth, int buttonHeight, juce::ComboBox&) override;

@@ -134,7 +134,7 @@ TEST_F (Displays, ThumbnailScrollsWithTheOutput)
     runTimersFor (120);
 
     // A tenth of a second of sound, then one of silence: the upper row alone, up to its margins of 3 pixels
-    EXPECT_EQ (findPainted (thumbnail, { 0, 25, 441, 1 }, 128), juce::Range<int> (441 - 88, 441 - 44));
+    EXPECT_EQ (findPainted (thumbnail, { 0, 10, 441, 1 }, 128), juce::Range<int> (441 - 88, 441 - 44));
     EXPECT_EQ (findPainted (thumbnail, { 441 - 60, 0, 1, 100 }, 128), juce::Range<int> (3, 47));
 }
 

@@ -19,7 +19,7 @@ BitCrusherAudioProcessorEditor::BitCrusherAudioProcessorEditor (BitCrusherAudioP
     addLinearControl (Crusher::clip);
 
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
-    const ButtonIcon clipModes[] { { "Clip", icons.waveNotched }, { "Fold", icons.waveSmooth }, { "Wrap", icons.waveStepped } };
+    const ButtonIcon clipModes[] { { "Clip", icons.waveSmooth }, { "Fold", icons.waveNotched }, { "Wrap", icons.waveStepped } };
     auto value = 0.0f;
 
     for (auto& mode : clipModes)
