@@ -47,7 +47,7 @@ juce::Point<float> CompressorGraph::getRatioHandle() const
     return getPlace (0.0f, juce::Decibels::gainToDecibels (getCurve().getGain (1.0f)));
 }
 
-const BoundParameter* CompressorGraph::findHandle (juce::Point<float> position) const
+BoundParameter* CompressorGraph::findHandle (juce::Point<float> position)
 {
     constexpr auto reach = 6.0f;
 
@@ -105,7 +105,7 @@ void CompressorGraph::paint (juce::Graphics& g)
     }
 }
 
-void CompressorGraph::drawHandle (juce::Graphics& g, const BoundParameter& handle, juce::Point<float> centre) const
+void CompressorGraph::drawHandle (juce::Graphics& g, const BoundParameter& handle, juce::Point<float> centre)
 {
     const auto circle = juce::Rectangle<float> (10.0f, 10.0f).withCentre (centre).constrainedWithin (getLocalBounds().toFloat());
     g.setColour (juce::Colours::white);
@@ -148,7 +148,6 @@ void CompressorGraph::mouseDown (const juce::MouseEvent& event)
         return;
 
     kneeAtPress = knee.getNormalised();
-    dragged->beginGesture();
     mouseDrag (event);
 }
 
@@ -159,17 +158,17 @@ void CompressorGraph::mouseDrag (const juce::MouseEvent& event)
 
     if (dragged == &threshold)
     {
-        threshold.setValue (level);
+        threshold.setWithinGesture (level);
     }
     else if (dragged == &ratio)
     {
         // The curve's end follows the mouse: never below the threshold, where the ratio would be infinite
         const auto lowest = threshold.get();
-        ratio.setValue (-lowest / juce::jmax (0.01f, level - lowest));
+        ratio.setWithinGesture (-lowest / juce::jmax (0.01f, level - lowest));
     }
     else if (dragged == &knee)
     {
-        knee.setNormalised (kneeAtPress + (float) event.getDistanceFromDragStartY() / pixelsForWholeKnee);
+        knee.setNormalisedWithinGesture (kneeAtPress + (float) event.getDistanceFromDragStartY() / pixelsForWholeKnee);
     }
 }
 
@@ -191,8 +190,7 @@ void CompressorGraph::mouseWheelMove (const juce::MouseEvent& event, const juce:
     }
 
     constexpr auto wholeKnee = 25.0f;
-    knee.beginGesture();
-    knee.setNormalised (knee.getNormalised() + (wheel.isReversed ? wheel.deltaY : -wheel.deltaY) / wholeKnee);
+    knee.setNormalisedWithinGesture (knee.getNormalised() + (wheel.isReversed ? wheel.deltaY : -wheel.deltaY) / wholeKnee);
     knee.endGesture();
 }
 

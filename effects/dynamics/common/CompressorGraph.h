@@ -47,17 +47,17 @@ private:
 
     juce::Point<float> getThresholdHandle() const;
     juce::Point<float> getRatioHandle() const;
-    const BoundParameter* findHandle (juce::Point<float>) const;
-    void drawHandle (juce::Graphics&, const BoundParameter&, juce::Point<float> centre) const;
+    BoundParameter* findHandle (juce::Point<float>);
+    void drawHandle (juce::Graphics&, const BoundParameter&, juce::Point<float> centre);
 
     void timerCallback() override;
 
     const GainCurve::Mode mode;
-    const BoundParameter threshold, ratio, knee;
+    BoundParameter threshold, ratio, knee;
     const LevelMeasurer &inputLevel, &outputLevel;
     juce::Point<int> shownLevels;
 
-    const BoundParameter* dragged = nullptr;
+    BoundParameter* dragged = nullptr;
     float kneeAtPress = 0.0f;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (CompressorGraph)
