@@ -10,10 +10,35 @@ BoundParameter::BoundParameter (CorvaneAudioProcessor& processor, int parameterI
     source.addListener (this);
 }
 
-void BoundParameter::setNormalised (float proportion) const
+BoundParameter::~BoundParameter()
 {
+    endGesture();
+}
+
+void BoundParameter::setWithinGesture (float plainValue)
+{
+    openGesture();
+    setValue (plainValue);
+}
+
+void BoundParameter::setNormalisedWithinGesture (float proportion)
+{
+    openGesture();
+
     if (parameter != nullptr)
         parameter->setValueNotifyingHost (juce::jlimit (0.0f, 1.0f, proportion));
+}
+
+void BoundParameter::openGesture()
+{
+    if (parameter != nullptr && ! std::exchange (isGestureOpen, true))
+        parameter->beginChangeGesture();
+}
+
+void BoundParameter::endGesture()
+{
+    if (std::exchange (isGestureOpen, false))
+        parameter->endChangeGesture();
 }
 
 } // namespace corvane

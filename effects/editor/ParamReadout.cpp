@@ -53,20 +53,16 @@ void ParamReadout::mouseDrag (const juce::MouseEvent& event)
 {
     const auto offset = event.getOffsetFromDragStart();
 
-    if (isEditing() || (! isGestureOpen && offset.isOrigin()))
+    if (isEditing() || offset.isOrigin())
         return;
 
-    if (! std::exchange (isGestureOpen, true))
-        parameter.beginGesture();
-
-    parameter.setNormalised (valueAtMouseDown + (float) (offset.x - offset.y) * proportionPerPixel);
+    parameter.setNormalisedWithinGesture (valueAtMouseDown + (float) (offset.x - offset.y) * proportionPerPixel);
     tellUserChange();
 }
 
 void ParamReadout::mouseUp (const juce::MouseEvent&)
 {
-    if (std::exchange (isGestureOpen, false))
-        parameter.endGesture();
+    parameter.endGesture();
 }
 
 void ParamReadout::tellUserChange()
@@ -117,8 +113,7 @@ void ParamReadout::applyTypedText()
     if (text == getDisplayText() || parameter.parameter == nullptr)
         return;
 
-    parameter.beginGesture();
-    parameter.setNormalised (parameter.parameter->getValueForText (text));
+    parameter.setNormalisedWithinGesture (parameter.parameter->getValueForText (text));
     parameter.endGesture();
     tellUserChange();
 }

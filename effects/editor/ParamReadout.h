@@ -33,11 +33,10 @@ private:
     void applyTypedText();
     void tellUserChange();
 
-    const BoundParameter parameter;
+    BoundParameter parameter;
     juce::Justification justification;
     std::unique_ptr<CentredTextEditor> editor; ///< made when it is first needed
     float valueAtMouseDown = 0.0f;
-    bool isGestureOpen = false;
 };
 
 } // namespace corvane

@@ -44,23 +44,15 @@ void ParameterSlider::startedDragging()
 void ParameterSlider::stoppedDragging()
 {
     isDragging = false;
-
-    if (std::exchange (isGestureOpen, false))
-        parameter.endGesture();
+    parameter.endGesture();
 }
 
 void ParameterSlider::valueChanged()
 {
+    parameter.setWithinGesture ((float) getValue());
+
     if (! isDragging)
-    {
-        parameter.setValueWithGesture ((float) getValue());
-        return;
-    }
-
-    if (! std::exchange (isGestureOpen, true))
-        parameter.beginGesture();
-
-    parameter.setValue ((float) getValue());
+        parameter.endGesture();
 }
 
 } // namespace corvane

@@ -18,8 +18,8 @@ private:
     void stoppedDragging() override;
     void valueChanged() override;
 
-    const BoundParameter parameter;
-    bool isDragging = false, isGestureOpen = false;
+    BoundParameter parameter;
+    bool isDragging = false;
 };
 
 } // namespace corvane
