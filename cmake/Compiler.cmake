@@ -28,7 +28,7 @@ endif()
 
 # Warnings for our own code; JUCE's sources are compiled without them.
 add_library (own_code INTERFACE)
-target_compile_options (own_code INTERFACE -Wall -Wextra -Wshadow -Wno-unused-parameter)
+target_compile_options (own_code INTERFACE -Wall -Wextra -Wshadow -Wno-unused-parameter -Wno-dangling-pointer)
 
 # Nothing here reads errno or floating-point exceptions after a calculation, and their upkeep keeps loops from becoming
 # vector code. Results stay the same.

@@ -1,0 +1,11 @@
+#include "TessalyProcessor.h"
+
+namespace corvane
+{
+
+juce::AudioProcessorEditor* EqualiserAudioProcessor::createEditor()
+{
+    return new juce::GenericAudioProcessorEditor (*this);
+}
+
+} // namespace corvane

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Equaliser.h"
+#include "effects/framework/BufferGenerator.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+class EqualiserAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    /** Band b owns the parameters from b * numBandParameters on. */
+    enum BandParameter { state, frequency, gain, q, shape, numBandParameters };
+    enum Parameter { enable = Equaliser::numBands * numBandParameters, outputGain, soloBand, soloGain, analyserMode, numParameters };
+
+    EqualiserAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    static juce::StringArray getBandParameterIDs (int band);
+
+    /** The band's settings as its parameters stand. */
+    BandParameters getBandParameters (int band) const noexcept;
+
+    /** The frequencies that a solo lets through, for display; empty without one. */
+    juce::Range<float> getSoloRange() const noexcept;
+
+    BufferGenerator preAnalyser { 11 }, postAnalyser { 11 };
+
+private:
+    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
+    int getSoloBand() const noexcept { return juce::roundToInt (getValue (soloBand)); }
+    Equaliser::Settings readSettings() const noexcept;
+    void render (RenderContext&) noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    Equaliser equaliser;
+};
+
+} // namespace corvane

@@ -1,0 +1,43 @@
+#include "CrossoverFilterCollection.h"
+
+#include "effects/framework/dsp/Butterworth.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+juce::StringArray getBandParameterIDs (const CrossoverAudioProcessor& processor)
+{
+    juce::StringArray ids;
+
+    for (int i = 0; i < CrossoverAudioProcessor::enable; ++i)
+        ids.add (processor.getParameterIDForIndex (i));
+
+    return ids;
+}
+
+} // namespace
+
+CrossoverFilterCollection::CrossoverFilterCollection (CrossoverAudioProcessor& processor)
+    : FilterCollection (processor, getBandParameterIDs (processor))
+{
+    for (auto& band : bands)
+        band.filter = DspFilter (std::make_unique<Dsp::FilterDesign<Dsp::Butterworth::Design::BandPass<10>>>());
+}
+
+BandParameterMap CrossoverFilterCollection::getBandParameterMap (int band) const
+{
+    using P = CrossoverAudioProcessor;
+    const auto first = band * P::numBandParameters;
+    return { first + P::state, first + P::shape, first + P::frequency, first + P::q, first + P::gain, first + P::slope };
+}
+
+void CrossoverFilterCollection::designFilter (DspFilter& filter, const BandParameters& band)
+{
+    filter.setParams (getBandPassDesign (band));
+    filter.setOutputGain (dbToGain (band.gain));
+}
+
+} // namespace corvane

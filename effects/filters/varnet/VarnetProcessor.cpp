@@ -1,0 +1,124 @@
+#include "VarnetProcessor.h"
+
+#include "PresetData.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr const char* bandWords[] = { "State", "Frequency", "Gain", "Q", "Shape", "Slope" };
+constexpr const char* globalIDs[] = { "enable", "outputGain", "analyserMode" };
+constexpr float defaultFrequencies[] = { 200.0f, 1000.0f, 5000.0f };
+constexpr int bandPassShape = 3;
+constexpr double gainRampSeconds = 0.01;
+
+} // namespace
+
+CrossoverAudioProcessor::CrossoverAudioProcessor()
+    : CorvaneAudioProcessor (getBuiltPluginInfo(), BusesProperties()
+                                                       .withInput ("Input", juce::AudioChannelSet::stereo())
+                                                       .withOutput ("Band 1", juce::AudioChannelSet::stereo())
+                                                       .withOutput ("Band 2", juce::AudioChannelSet::stereo())
+                                                       .withOutput ("Band 3", juce::AudioChannelSet::stereo()))
+{
+    const auto toDb = getDecibelsToTextFunction (-100.0f);
+    const auto fromDb = getTextToDecibelsFunction (-100.0f);
+
+    for (int band = 0; band < numBands; ++band)
+    {
+        const auto name = [band] (BandParameter p) { return "Band " + juce::String (band + 1) + " " + bandWords[p]; };
+
+        declareParameter (name (state), "", { 0.0f, 2.0f, 1.0f }, {}, {}, BandParameters::on);
+        declareParameter (name (frequency), "Hz", { 10.0f, 30000.0f, 0.001f, 0.2f }, {}, {}, defaultFrequencies[band]);
+        declareParameter (name (gain), "dB", { -30.0f, 30.0f, 0.001f }, toDb, fromDb, 0.0f);
+        declareParameter (name (q), "", { 0.025f, 40.0f, 0.001f, 0.2f }, {}, {}, 1.0f);
+        declareParameter (name (shape), "", { 0.0f, 7.0f, 1.0f }, {}, {}, bandPassShape);
+        declareParameter (name (slope), "dB/Oct", { 2.0f, 10.0f, 1.0f }, {}, {}, 3.0f);
+    }
+
+    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
+    declareParameter ("Output Gain", "dB", { -48.0f, 6.0f, 0.001f }, toDb, fromDb, 0.0f);
+    declareParameter ("Analyser Mode", "", { 0.0f, 4.0f, 1.0f }, {}, {}, 3.0f);
+
+    for (int i = 0; i < numParameters; ++i)
+        values[(size_t) i] = getRawValue (i);
+
+    initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+juce::String CrossoverAudioProcessor::getParameterIDForIndex (int index) const
+{
+    if (! juce::isPositiveAndBelow (index, (int) numParameters))
+        return {};
+
+    return index >= enable ? juce::String (globalIDs[index - enable])
+                           : "band" + juce::String (index / numBandParameters + 1) + bandWords[index % numBandParameters];
+}
+
+//==============================================================================
+void CrossoverAudioProcessor::applyParameters (double sampleRate) noexcept
+{
+    for (int band = 0; band < numBands; ++band)
+    {
+        const auto value = [this, band] (BandParameter p) { return getValue (band * numBandParameters + p); };
+
+        bands[(size_t) band].set ({ sampleRate, value (frequency), value (q), value (gain), (int) value (shape),
+                                    juce::roundToInt (value (slope)), juce::roundToInt (value (state)) });
+    }
+
+    outputGainRamp.setTarget (dbToGain (getValue (outputGain)));
+}
+
+void CrossoverAudioProcessor::prepare (double sampleRate, int)
+{
+    for (auto& band : bands)
+        band.prepare (sampleRate);
+
+    applyParameters (sampleRate);
+    outputGainRamp.reset (sampleRate, gainRampSeconds);
+    preAnalyser.prepare (sampleRate);
+    postAnalyser.prepare (sampleRate);
+    resetEnableGains (sampleRate);
+}
+
+void CrossoverAudioProcessor::processBlock (RenderContext& context)
+{
+    measureInputLevels (context);
+    updateEnableGains (isEnabled());
+    renderWithEnable (context, [this] (RenderContext& c) { render (c); });
+
+    for (int channel = 0; channel < std::min (context.numChannels, (int) bandLevels.size()); ++channel)
+        bandLevels[(size_t) channel].addLevel (gainToDb (context.buffer.getMagnitude (channel, 0, context.numSamples)));
+}
+
+void CrossoverAudioProcessor::render (RenderContext& context) noexcept
+{
+    auto& buffer = context.buffer;
+    const auto numSamples = context.numSamples;
+
+    if (context.numChannels < 2 * numBands)
+        return;
+
+    applyParameters (getSampleRate());
+    preAnalyser.push (buffer.getReadPointer (0), buffer.getReadPointer (1), numSamples);
+
+    for (int channel = 2; channel < 2 * numBands; ++channel)
+        buffer.copyFrom (channel, 0, buffer, channel % 2, 0, numSamples);
+
+    for (int band = 0; band < numBands; ++band)
+        bands[(size_t) band].process (buffer.getWritePointer (2 * band), buffer.getWritePointer (2 * band + 1), numSamples);
+
+    if (const auto shown = postAnalyserBand.load(); juce::isPositiveAndBelow (shown, numBands))
+        postAnalyser.push (buffer.getReadPointer (2 * shown), buffer.getReadPointer (2 * shown + 1), numSamples);
+
+    applySmoothedGain (outputGainRamp, buffer);
+}
+
+} // namespace corvane
+
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
+{
+    return new corvane::CrossoverAudioProcessor();
+}

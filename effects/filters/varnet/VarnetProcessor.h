@@ -1,0 +1,44 @@
+#pragma once
+
+#include "CrossoverBand.h"
+#include "effects/framework/BufferGenerator.h"
+#include "effects/framework/CorvaneAudioProcessor.h"
+
+namespace corvane
+{
+
+/** Gives the stereo input to three bands, each with a pair of outputs of its own. */
+class CrossoverAudioProcessor : public CorvaneAudioProcessor
+{
+public:
+    static constexpr int numBands = 3;
+
+    /** Band b owns the parameters from b * numBandParameters on. */
+    enum BandParameter { state, frequency, gain, q, shape, slope, numBandParameters };
+    enum Parameter { enable = numBands * numBandParameters, outputGain, analyserMode, numParameters };
+
+    CrossoverAudioProcessor();
+
+    juce::String getParameterIDForIndex (int index) const override;
+    void prepare (double sampleRate, int maximumBlockSize) override;
+    void processBlock (RenderContext&) override;
+    juce::AudioProcessorEditor* createEditor() override;
+
+    /** Peaks of the six outputs, for the editor's meters. */
+    std::array<LevelMeasurer, 2 * numBands> bandLevels;
+
+    /** The input, and the outputs of the band that postAnalyserBand names (-1: of none). */
+    BufferGenerator preAnalyser { 11 }, postAnalyser { 11 };
+    std::atomic<int> postAnalyserBand { 0 };
+
+private:
+    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
+    void applyParameters (double sampleRate) noexcept;
+    void render (RenderContext&) noexcept;
+
+    std::array<std::atomic<float>*, numParameters> values;
+    std::array<CrossoverBand, numBands> bands;
+    LinearRamp outputGainRamp;
+};
+
+} // namespace corvane
