@@ -26,7 +26,7 @@ NewVersionComponent::NewVersionComponent (const juce::String& version, const juc
     setBounds (juce::Rectangle<int> (target.x - width / 2, target.y, width, height).constrainedWithin (window->getLocalBounds()));
 
     const auto area = getLocalBounds().toFloat().reduced (1.0f);
-    outline.addBubble (area.withTrimmedTop (arrowHeight), area, (target - getPosition()).toFloat(), 4.0f, 12.0f);
+    outline.addBubble (area.withTrimmedTop (arrowHeight), area, { (float) (target.x - getX()), area.getY() }, 4.0f, 14.0f);
 
     updateButton.setWantsKeyboardFocus (false);
     updateButton.setColour (juce::TextButton::buttonColourId, findColour (PluginLookAndFeel::sectionFillColourId));

@@ -17,8 +17,9 @@ constexpr float outside = 150.0f;
 juce::String buildAboutText (const PluginInfo& info)
 {
     return info.name + " Version " + info.version + " (Built: " + __DATE__ + ") (64-bit)\n\n"
-           "Built with JUCE, FreeType, libpng, libjpeg, zlib and curl.\n"
-           "Set in Open Sans, Roboto Mono and Titillium Web.\n\n"
+           "Free software under the GNU General Public License, version 3.\n\n"
+           "It stands on JUCE, FreeType, libpng, libjpeg, zlib and libcurl, and is set in Open Sans, Roboto Mono, "
+           "Titillium Web and Barlow Condensed. Thanks to all who make them.\n\n"
            + juce::String::fromUTF8 (CREDITS_TEXT);
 }
 
@@ -75,7 +76,7 @@ PluginAboutBox::PluginAboutBox (const PluginInfo& info, juce::Component& openedB
     aboutText.setCaretVisible (false);
     aboutText.setWantsKeyboardFocus (false);
     aboutText.setColour (juce::TextEditor::textColourId, textColour);
-    aboutText.setFont (juce::Font (15.0f));
+    aboutText.setFont (getTextFont());
     aboutText.setText (buildAboutText (info), false);
     addAndMakeVisible (aboutText);
 
@@ -102,8 +103,8 @@ void PluginAboutBox::resized()
 {
     closeButton.setTopRightPosition (getWidth() - 8, 8);
     aboutText.setBounds (25, 120, getWidth() - 50, getHeight() - 180);
-    websiteLink.setBounds (26, getHeight() - 57, 200, 22);
-    forumLink.setBounds (26, getHeight() - 35, 200, 22);
+    websiteLink.setBounds (28, getHeight() - 57, 200, 22);
+    forumLink.setBounds (28, getHeight() - 35, 200, 22);
     websiteLink.changeWidthToFitText();
     forumLink.changeWidthToFitText();
 }
