@@ -1,4 +1,5 @@
 #include "Echoes.h"
+#include "effects/delays/quillon/TapView.h"
 
 #include <complex>
 #include <limits>
@@ -315,6 +316,31 @@ TEST (Quillon, ReportsHowLongItsEchoesLast)
 
         EXPECT_LT (peak (slice (output, tail + 1)), 5.0e-5f) << feedback;
         EXPECT_GT (peak (slice (output, tail / 2)), 5.0e-5f) << feedback;
+    }
+}
+
+TEST (Quillon, ShowsAViewWhateverAProgramHolds)
+{
+    struct Case { juce::var left, right, mode, selectedTap; corvane::TapView expected; };
+
+    const auto nan = std::nan ("");
+    const Case cases[] = {
+        { 1.5, 4.0, 3, 19, { 1.5, 4.0, 3, 19 } },
+        { nan, nan, nan, nan, { 0.0, 2.0, 0, 0 } },
+        { 5.0, 1.0, -1, 20, { 5.0, 5.25, 0, 19 } },
+        { 1.0e30, -1.0e30, 1.0e30, -1.0e30, { 9.75, 10.0, 4, 0 } },
+        { "left", "right", "mode", "tap", { 0.0, 0.25, 0, 0 } },
+    };
+
+    for (const auto& c : cases)
+    {
+        juce::ValueTree program ("PROGRAM", { { "viewLeft", c.left }, { "viewRight", c.right }, { "viewMode", c.mode }, { "selectedTap", c.selectedTap } });
+        corvane::TapView::load (program).store (program);
+
+        EXPECT_EQ ((double) program["viewLeft"], c.expected.left);
+        EXPECT_EQ ((double) program["viewRight"], c.expected.right);
+        EXPECT_EQ ((int) program["viewMode"], c.expected.mode);
+        EXPECT_EQ ((int) program["selectedTap"], c.expected.selectedTap);
     }
 }
 

@@ -40,11 +40,11 @@ void processInPart (LinearRamp& part, Effect& effect, float* frames, int count) 
     }
 }
 
-/** Switches an effect on or off; one that was off starts without a past. */
+/** An effect that was off starts without a past. */
 template <typename Effect>
 void switchEffect (LinearRamp& part, Effect& effect, bool isOn) noexcept
 {
-    if (isOn && part.getCurrent() == 0.0f && ! part.isRamping())
+    if (isOn && part.getTarget() == 0.0f && ! part.isRamping())
         effect.reset();
 
     part.setTarget (isOn ? 1.0f : 0.0f);
@@ -70,30 +70,14 @@ void DelayTap::prepare (double sampleRate)
     reader.prepare (sampleRate, settings.delaySeconds * framesPerSecond);
     filters.prepare (sampleRate);
     shifter.prepare (sampleRate);
-    apply (settings);
-
     filtered.reset (sampleRate, rampSeconds);
     feedback.reset (sampleRate, rampSeconds);
     transposed.reset (sampleRate, transposeRampSeconds);
 
-    for (auto& gain : sideGains)
-        gain.reset (sampleRate, rampSeconds);
-
-    filters.reset();
-    shifter.reset();
-}
-
-void DelayTap::apply (const Settings& newSettings) noexcept
-{
-    settings = newSettings;
-
-    reader.setDelay (settings.delaySeconds * framesPerSecond);
+    // Cutoffs depend on the sample rate.
     filters.set (settings.lowCutHz, settings.highCutHz, settings.resonance);
-    shifter.setSemitones (settings.semitones);
-    switchEffect (filtered, filters, settings.isFiltered);
-    switchEffect (transposed, shifter, settings.isTransposed);
-    feedback.setTarget (getGain (settings.feedbackDb));
-    setSideGains (isOn ? getSideGains (settings) : SideGains {});
+    filters.reset();
+    placement.prepare (sampleRate);
 }
 
 void DelayTap::switchOn (const Settings& newSettings, std::int64_t now) noexcept
@@ -102,18 +86,29 @@ void DelayTap::switchOn (const Settings& newSettings, std::int64_t now) noexcept
         return;
 
     const auto wasSilent = isSilent();
+    const auto effects = { &filtered, &transposed, &feedback };
+
+    if (wasSilent)
+        for (auto* part : effects)
+            part->jumpTo (0.0f);
+
     isOn = true;
-    apply (newSettings);
+    settings = newSettings;
+
+    reader.setDelay (settings.delaySeconds * framesPerSecond);
+    filters.set (settings.lowCutHz, settings.highCutHz, settings.resonance);
+    shifter.setSemitones (settings.semitones);
+    switchEffect (filtered, filters, settings.isFiltered);
+    switchEffect (transposed, shifter, settings.isTransposed);
+    placement.set ({ settings.pan, settings.spread, settings.isFlipped, getGain (settings.levelDb) });
+    feedback.setTarget (getGain (settings.feedbackDb));
 
     if (wasSilent)
     {
         reader.resume (now);
 
-        for (auto* ramp : { &filtered, &transposed, &feedback })
-            ramp->jumpTo (ramp->getTarget());
-
-        filters.reset();
-        shifter.reset();
+        for (auto* part : effects)
+            part->jumpTo (part->getTarget());
     }
 }
 
@@ -123,81 +118,8 @@ void DelayTap::switchOff (std::int64_t now) noexcept
         return;
 
     isOn = false;
-    setSideGains ({});
-
-    int framesLeft = 0;
-    for (const auto& gain : sideGains)
-        framesLeft = std::max (framesLeft, gain.samplesLeft());
-
-    reader.pause (now + framesLeft);
-}
-
-bool DelayTap::isSilent() const noexcept
-{
-    return ! isOn && std::none_of (sideGains.begin(), sideGains.end(), [] (const auto& gain) { return gain.isRamping(); });
-}
-
-bool DelayTap::feedsBack() const noexcept
-{
-    return (feedback.isRamping() || feedback.getTarget() != 0.0f) && ! isSilent();
-}
-
-//==============================================================================
-DelayTap::SideGains DelayTap::getSideGains (const Settings& s) noexcept
-{
-    const auto gain = getGain (s.levelDb);
-
-    // What the panned left and right side are made of
-    const auto toLeft = std::max (0.0f, -s.pan), toRight = std::max (0.0f, s.pan);
-    const SideGains panned { 1.0f - toRight, toLeft, toRight, 1.0f - toLeft };
-
-    // The spread keeps this much of a side and gives that much of the other one; above 1 it also gets quieter.
-    const auto scale = gain / std::max (2.0f, 1.0f + s.spread);
-    const auto own = scale * (1.0f + s.spread), other = scale * (1.0f - s.spread);
-
-    const SideGains spread { own * panned.leftToLeft + other * panned.leftToRight,
-                             own * panned.rightToLeft + other * panned.rightToRight,
-                             own * panned.leftToRight + other * panned.leftToLeft,
-                             own * panned.rightToRight + other * panned.rightToLeft };
-
-    return s.isFlipped ? SideGains { spread.leftToRight, spread.rightToRight, spread.leftToLeft, spread.rightToLeft } : spread;
-}
-
-void DelayTap::setSideGains (const SideGains& gains) noexcept
-{
-    sideGains[0].setTarget (gains.leftToLeft);
-    sideGains[1].setTarget (gains.rightToLeft);
-    sideGains[2].setTarget (gains.leftToRight);
-    sideGains[3].setTarget (gains.rightToRight);
-}
-
-void DelayTap::applySideGains (float* frames, int count) noexcept
-{
-    auto [leftToLeft, rightToLeft, leftToRight, rightToRight] = sideGains;
-    const auto isSteady = std::none_of (sideGains.begin(), sideGains.end(), [] (const auto& gain) { return gain.isRamping(); });
-
-    const auto mix = [frames] (int i, float ll, float rl, float lr, float rr)
-    {
-        const auto left = frames[2 * i], right = frames[2 * i + 1];
-        frames[2 * i] = ll * left + rl * right;
-        frames[2 * i + 1] = lr * left + rr * right;
-    };
-
-    if (isSteady)
-    {
-        const auto ll = leftToLeft.getCurrent(), rl = rightToLeft.getCurrent();
-        const auto lr = leftToRight.getCurrent(), rr = rightToRight.getCurrent();
-
-        for (int i = 0; i < count; ++i)
-            mix (i, ll, rl, lr, rr);
-
-        return;
-    }
-
-    for (int i = 0; i < count; ++i)
-        mix (i, leftToLeft.next(), rightToLeft.next(), leftToRight.next(), rightToRight.next());
-
-    sideGains = { leftToLeft, rightToLeft, leftToRight, rightToRight };
+    placement.set ({ 0.0f, 1.0f, false, 0.0f });
+    reader.pause (now + placement.getFramesLeft());
 }
 
 void DelayTap::render (const DelayMemory& memory, std::int64_t now, int count, float* wet, float* input) noexcept
@@ -207,12 +129,12 @@ void DelayTap::render (const DelayMemory& memory, std::int64_t now, int count, f
     reader.read (memory, now, frames, count);
     processInPart (filtered, filters, frames, count);
     processInPart (transposed, shifter, frames, count);
-    applySideGains (frames, count);
+    placement.process (frames, count);
 
     for (int i = 0; i < 2 * count; ++i)
         wet[i] += frames[i];
 
-    if (! feedsBack())
+    if (! feedback.isRamping() && feedback.getTarget() == 0.0f)
         return;
 
     for (int i = 0; i < count; ++i)

@@ -3,13 +3,12 @@
 #include "CutFilters.h"
 #include "DelayReader.h"
 #include "PitchShifter.h"
-
-#include <array>
+#include "SidePlacement.h"
 
 namespace corvane
 {
 
-/** One tap: delay -> cut filters -> transposition -> pan, spread, flip and level. */
+/** delay -> cut filters -> transposition -> pan, spread, flip and level */
 class DelayTap
 {
 public:
@@ -26,10 +25,9 @@ public:
         float semitones = 0.0f;
 
         bool isFlipped = false;
-        float pan = 0.0f;            ///< -1 folds the right side into the left one, 1 the left side into the right one
-        float spread = 1.0f;         ///< 0 is mono, 1 leaves the sides as they are, 2 is wide
+        float pan = 0.0f, spread = 1.0f; ///< see SidePlacement
         float levelDb = 0.0f;
-        float feedbackDb = silentDb; ///< of what goes from the tap's output back into the delay memory
+        float feedbackDb = silentDb;     ///< of what goes from the tap's output back into the delay memory
 
         bool operator== (const Settings&) const noexcept;
     };
@@ -37,32 +35,21 @@ public:
     /** Starts with an empty delay memory and with the last settings. */
     void prepare (double sampleRate);
 
-    /** Times are those of the delay memory. A tap comes and goes within 10 ms. */
+    /** A tap comes and goes within 10 ms. Times are those of the delay memory. */
     void switchOn (const Settings&, std::int64_t now) noexcept;
     void switchOff (std::int64_t now) noexcept;
 
     /** Switched off and faded out; rendering would change nothing. */
-    bool isSilent() const noexcept;
+    bool isSilent() const noexcept { return ! isOn && placement.getFramesLeft() == 0; }
 
     /** Such a tap is rendered before the memory is written, in runs of at most getShortestDelay() frames. */
-    bool feedsBack() const noexcept;
+    bool feedsBack() const noexcept { return ! isSilent() && (feedback.isRamping() || feedback.getTarget() != 0.0f); }
     int getShortestDelay() const noexcept { return reader.getShortestDelay(); }
 
     /** Adds the tap's output to `wet`, and what is fed back to `input`. */
     void render (const DelayMemory&, std::int64_t now, int count, float* wet, float* input) noexcept;
 
 private:
-    /** How much of the left and right side goes into the left and right output. */
-    struct SideGains
-    {
-        float leftToLeft, rightToLeft, leftToRight, rightToRight;
-    };
-
-    static SideGains getSideGains (const Settings&) noexcept;
-    void setSideGains (const SideGains&) noexcept;
-    void applySideGains (float* frames, int count) noexcept;
-    void apply (const Settings&) noexcept;
-
     double framesPerSecond = 44099.0;
     Settings settings;
     bool isOn = false;
@@ -70,8 +57,8 @@ private:
     DelayReader reader;
     CutFilters filters;
     PitchShifter shifter;
+    SidePlacement placement;
     LinearRamp filtered, transposed, feedback;
-    std::array<LinearRamp, 4> sideGains;
 };
 
 } // namespace corvane

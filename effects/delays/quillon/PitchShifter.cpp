@@ -93,7 +93,7 @@ int PitchShifter::getFramesToNextStage (double step) const noexcept
     const auto distance = step > 0.0 ? (isFading ? fadeLength : spacing) - position
                                      : position - (isFading ? 0.0 : fadeLength);
 
-    return 1 + (int) (distance / std::abs (step));
+    return 1 + (int) std::min (distance / std::abs (step), (double) maxRun);
 }
 
 void PitchShifter::processRun (float* frames, int count, double step) noexcept
@@ -132,27 +132,23 @@ void PitchShifter::processRun (float* frames, int count, double step) noexcept
             for (const auto side : { (size_t) (2 * i), (size_t) (2 * i + 1) })
                 output[side] += amount * (resting[side] - output[side]);
         }
+
+        if (! rest.isRamping())
+        {
+            position = restPosition;
+            rest.jumpTo (0.0f);
+        }
     }
 
     std::copy_n (output.begin(), 2 * count, frames);
     writeIndex = (writeIndex + count) & mask;
-    move (count * step);
-}
 
-void PitchShifter::move (double distance) noexcept
-{
-    position += distance;
+    position += count * step;
 
     if (position < 0.0)
         position += spacing;
     else if (position >= spacing)
         position -= spacing;
-
-    if (rest.getCurrent() == 1.0f)
-    {
-        position = restPosition;
-        rest.jumpTo (0.0f);
-    }
 }
 
 /** The next frames go behind the last ones; the write index follows when they are read. */

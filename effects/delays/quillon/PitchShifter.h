@@ -33,7 +33,6 @@ private:
     void processRun (float* frames, int count, double step) noexcept;
     void write (const float* frames, int count) noexcept;
     void readGrain (double place, double step, int count, Run&) const noexcept;
-    void move (double distance) noexcept;
 
     std::vector<float> memory; ///< a ring with its first frame a second time at the end
     int mask = 0, writeIndex = 0;
