@@ -15,7 +15,7 @@ using Frame = __m128d;
 template <typename Step>
 void forEachRun (float* left, float* right, int numSamples, Step&& step) noexcept
 {
-    constexpr int longestRun = 128;
+    constexpr int longestRun = 256;
     Frame frames[longestRun];
 
     const auto finite = [] (__m128 x)

@@ -41,6 +41,10 @@ void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) n
 
     coefficients = wanted;
     target = Weights::of (wanted);
+
+    if (coefficients.b0 == 0.0)
+        coefficients.b0 = 1.0e-30; // there are divisions by it
+
     remaining = numSamples;
 
     if (remaining == 0)
@@ -92,97 +96,123 @@ void StereoSection::glide (Frame* frames, int count) noexcept
     settle();
 
     if (gliding < count && ! isTransparent())
-    {
-        auto* const self = this;
-        processSteady (&self, 1, frames + gliding, count - gliding);
-    }
+        processAlone (*this, frames + gliding, count - gliding);
 }
 
 /** A stage at rest runs in direct form II, which takes half the arithmetic. Its two values are the sum and the difference of
-    the integrators'. Where the outer coefficients of the numerator are equal, as in all cuts and bands, they are left out
-    and make a gain that a whole series needs to apply only once.
+    the integrators'. It leaves out a gain, which a whole series then needs to apply only once.
 */
-template <bool hasEqualEnds>
 struct StereoSection::Direct
 {
-    /** The input will be the true one divided by `gain`, which then takes in the gain that this stage leaves out. */
+    /** The input will be the true one divided by `gain`, which then takes in what this stage leaves out. */
     Direct (const StereoSection& s, double& gain) noexcept
-        : inputGain (gain)
+        : toBand (gain * s.target.bandTaken), toLow (gain * s.target.lowTaken),
+          a1 (_mm_set1_pd (s.coefficients.a1)), a2 (_mm_set1_pd (s.coefficients.a2)),
+          b1 (_mm_set1_pd (s.coefficients.b1 / s.coefficients.b0)), b2 (_mm_set1_pd (s.coefficients.b2 / s.coefficients.b0))
     {
-        const auto& c = s.coefficients;
-        const auto ends = hasEqualEnds ? c.b0 : 1.0;
-        gain *= ends;
+        gain *= s.coefficients.b0;
 
-        a1 = _mm_set1_pd (c.a1);
-        a2 = _mm_set1_pd (c.a2);
-        b0 = _mm_set1_pd (c.b0);
-        b1 = _mm_set1_pd (c.b1 / ends);
-        b2 = _mm_set1_pd (c.b2);
-
-        const auto sum = s.low * (0.5 / (inputGain * s.target.lowTaken));
-        const auto difference = s.band * (0.5 / (inputGain * s.target.bandTaken));
+        const auto sum = s.low * (0.5 / toLow), difference = s.band * (0.5 / toBand);
         last = sum + difference;
         lastButOne = sum - difference;
     }
 
-    Frame next (Frame in) noexcept
-    {
-        const auto now = (in - a2 * lastButOne) - a1 * last;
-        const auto out = hasEqualEnds ? now + (b1 * last + lastButOne) : b0 * now + (b1 * last + b2 * lastButOne);
-        lastButOne = last;
-        last = now;
-        return out;
-    }
-
     void keepMemory (StereoSection& s) const noexcept
     {
-        s.low = (last + lastButOne) * (inputGain * s.target.lowTaken);
-        s.band = (last - lastButOne) * (inputGain * s.target.bandTaken);
+        s.low = (last + lastButOne) * toLow;
+        s.band = (last - lastButOne) * toBand;
         s.settle();
     }
 
-    double inputGain;
-    Frame a1, a2, b0, b1, b2, last, lastButOne;
-};
-
-/** While one stage waits for its own last value, the processor works on the next one. */
-template <bool haveEqualEnds, int... indices>
-void StereoSection::processTogether (StereoSection* const* sections, Frame* frames, int count, std::integer_sequence<int, indices...>) noexcept
-{
-    auto gain = 1.0;
-    Direct<haveEqualEnds> stages[] { Direct<haveEqualEnds> (*sections[indices], gain)... };
-    const auto outputGain = _mm_set1_pd (gain);
-
-    for (int i = 0; i < count; ++i)
+    Frame next (Frame in) noexcept
     {
-        auto frame = frames[i];
-        ((frame = stages[indices].next (frame)), ...);
-        frames[i] = haveEqualEnds ? frame * outputGain : frame;
+        const auto before = b1 * last + b2 * lastButOne;
+        const auto now = (in - a2 * lastButOne) - a1 * last;
+        lastButOne = last;
+        last = now;
+        return now + before;
     }
 
+    /** For a stage on its own, which would mostly wait for its last value: works out two at once from the two before. */
+    void run (Frame* frames, int count, double gain) noexcept
+    {
+        const auto further1 = a1 * a1 - a2, further2 = a1 * a2;
+
+        for (int i = 1; i < count; i += 2)
+        {
+            const auto in = frames[i - 1], nextIn = frames[i];
+            const auto now = (in - a2 * lastButOne) - a1 * last;
+            const auto after = ((nextIn - a1 * in) + further2 * lastButOne) + further1 * last;
+
+            frames[i - 1] = gain * (now + (b1 * last + b2 * lastButOne));
+            frames[i] = gain * (after + (b1 * now + b2 * last));
+            lastButOne = now;
+            last = after;
+        }
+
+        if (count & 1)
+            frames[count - 1] = gain * next (frames[count - 1]);
+    }
+
+    const double toBand, toLow;
+    const Frame a1, a2, b1, b2;
+    Frame last, lastButOne;
+};
+
+void StereoSection::processAlone (StereoSection& section, Frame* frames, int count) noexcept
+{
+    auto gain = 1.0;
+    Direct stage (section, gain);
+    stage.run (frames, count, gain);
+    stage.keepMemory (section);
+}
+
+/** While one stage waits for its own last value, the processor works on the others: each is one frame behind the one
+    before it, so that none waits for another.
+*/
+template <int... indices>
+void StereoSection::processTogether (StereoSection* const* sections, Frame* frames, int count, std::integer_sequence<int, indices...>) noexcept
+{
+    constexpr int numStages = sizeof... (indices), last = numStages - 1;
+
+    auto gain = 1.0;
+    Direct stages[] { Direct (*sections[indices], gain)... };
+
+    const auto advance = [&] (int stage, int start, int end)
+    {
+        for (int i = start; i < end; ++i)
+            frames[i] = stages[stage].next (frames[i]) * (stage == last ? gain : 1.0);
+    };
+
+    (advance (indices, 0, std::min (last - indices, count)), ...);
+
+    if (count > last)
+    {
+        Frame due[numStages + 1] { frames[last - indices]... }; // what each stage takes next
+
+        for (int i = last; i < count; ++i)
+        {
+            due[0] = frames[i];
+            ((due[numStages - indices] = stages[last - indices].next (due[last - indices])), ...);
+            frames[i - last] = gain * due[numStages];
+        }
+
+        for (int stage = 1; stage < numStages; ++stage)
+            frames[count - stage] = due[stage];
+    }
+
+    (advance (indices, std::max (last, count) - indices, count), ...);
     (stages[indices].keepMemory (*sections[indices]), ...);
 }
 
 void StereoSection::processSteady (StereoSection* const* sections, int numSections, Frame* frames, int count) noexcept
 {
-    const auto haveEqualEnds = std::all_of (sections, sections + numSections, [] (const StereoSection* s)
-    {
-        return s->coefficients.b0 == s->coefficients.b2 && s->coefficients.b0 != 0.0;
-    });
-
-    const auto process = [=] (auto indices)
-    {
-        if (haveEqualEnds)
-            processTogether<true> (sections, frames, count, indices);
-        else
-            processTogether<false> (sections, frames, count, indices);
-    };
-
     switch (numSections)
     {
-        case 1:     return process (std::make_integer_sequence<int, 1>());
-        case 2:     return process (std::make_integer_sequence<int, 2>());
-        case 3:     return process (std::make_integer_sequence<int, 3>());
+        case 1:     return processAlone (*sections[0], frames, count);
+        case 2:     return processTogether (sections, frames, count, std::make_integer_sequence<int, 2>());
+        case 3:     return processTogether (sections, frames, count, std::make_integer_sequence<int, 3>());
+        case 4:     return processTogether (sections, frames, count, std::make_integer_sequence<int, 4>());
         default:    return;
     }
 }

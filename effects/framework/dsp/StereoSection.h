@@ -39,17 +39,19 @@ private:
         static Weights of (const BiquadCoefficients&) noexcept;
     };
 
-    template <bool hasEqualEnds> struct Direct;
+    struct Direct;
 
     bool isGliding() const noexcept     { return remaining > 0; }
     bool isTransparent() const noexcept { return target.direct == 1.0 && target.fromBand == 0.0 && target.fromLow == 0.0; }
 
     void glide (Frame*, int count) noexcept;
 
-    static constexpr int mostTogether = 3;
+    static constexpr int mostTogether = 4;
     static void processSteady (StereoSection* const* sections, int numSections, Frame*, int count) noexcept;
 
-    template <bool haveEqualEnds, int... indices>
+    static void processAlone (StereoSection&, Frame*, int count) noexcept;
+
+    template <int... indices>
     static void processTogether (StereoSection* const* sections, Frame*, int count, std::integer_sequence<int, indices...>) noexcept;
 
     void settle() noexcept;

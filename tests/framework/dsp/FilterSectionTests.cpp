@@ -272,7 +272,7 @@ TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
         for (size_t i = changeAt + glideLength + 100; i < output.size(); ++i)
             ASSERT_NEAR (output[i], after[i], 1.0e-5f) << i << " " << glideLength;
 
-        for (int block : { 1, 16, 50, 1000 })
+        for (int block : { 1, 2, 5, 50, 1000 })
         {
             const auto inBlocks = run (block, 500.0, 8000.0);
 
