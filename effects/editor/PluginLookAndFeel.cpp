@@ -6,7 +6,7 @@ namespace corvane
 {
 
 PluginLookAndFeel::PluginLookAndFeel (Drawings drawingsToUse)
-    : sansFont (typefaces->sans), monoFont (typefaces->monoMedium), drawings (drawingsToUse)
+    : drawings (drawingsToUse)
 {
 }
 
@@ -155,9 +155,6 @@ void PluginLookAndFeel::drawLinearSliderThumb (juce::Graphics& g, int x, int y, 
                                                float minPosition, float maxPosition, juce::Slider::SliderStyle style,
                                                juce::Slider& slider)
 {
-    if (drawings.sliderThumb == nullptr)
-        return;
-
     const auto radius = (float) getSliderThumbRadius (slider);
     const auto middle = juce::Rectangle<int> (x, y, width, height).toFloat().getCentre();
 
@@ -194,7 +191,7 @@ void PluginLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int w
 
     const auto knobArea = area.reduced (knobInset).toFloat();
 
-    if (drawings.knob != nullptr && ! knobArea.isEmpty())
+    if (! knobArea.isEmpty())
     {
         const auto fitted = juce::RectanglePlacement (juce::RectanglePlacement::centred)
                                 .getTransformToFit (drawings.knob->getDrawableBounds(), knobArea);
@@ -239,7 +236,7 @@ juce::Button* PluginLookAndFeel::createSliderButton (juce::Slider& slider, bool 
 juce::Label* PluginLookAndFeel::createSliderTextBox (juce::Slider& slider)
 {
     auto label = std::make_unique<juce::Label>();
-    label->setFont (sansFont.withHeight (14.0f));
+    label->setFont (juce::Font (14.0f));
     label->setJustificationType (juce::Justification::centred);
     label->setEditable (false, true, false);
     label->setColour (juce::Label::textColourId, slider.findColour (accentColourId));
@@ -262,7 +259,7 @@ void PluginLookAndFeel::drawGroupComponentOutline (juce::Graphics& g, int width,
     const auto titleArea = juce::Rectangle<int> (width, titleHeight).withY (top).reduced (indent, 0);
 
     g.setColour (group.findColour (juce::GroupComponent::textColourId).withMultipliedAlpha (alpha));
-    g.setFont (sansFont.withHeight ((float) titleHeight));
+    g.setFont ((float) titleHeight);
     g.addTransform (juce::AffineTransform::shear (-0.25f, 0.0f));
     g.drawText (text, titleArea, position.getOnlyHorizontalFlags() | juce::Justification::verticallyCentred, true);
 }

@@ -15,9 +15,6 @@ namespace corvane
 */
 class PluginLookAndFeel : public juce::LookAndFeel_V3
 {
-    // First, because the fonts are made of them
-    juce::SharedResourcePointer<PluginTypefaces> typefaces;
-
 public:
     enum ColourIds
     {
@@ -49,15 +46,11 @@ public:
         deepRedColourId
     };
 
-    static constexpr int numHueColours = 8;
-
-    /** The drawings belong to the icon set; any may be null. */
+    /** They belong to the icon set. */
     struct Drawings
     {
         const juce::Drawable *logo, *knob, *sliderThumb;
     };
-
-    const juce::Font sansFont, monoFont;
 
     const juce::Drawable* getLogoDrawable() const noexcept          { return drawings.logo; }
     const juce::Drawable* getKnobDrawable() const noexcept          { return drawings.knob; }
@@ -109,6 +102,7 @@ protected:
     explicit PluginLookAndFeel (Drawings);
 
 private:
+    juce::SharedResourcePointer<PluginTypefaces> typefaces;
     const Drawings drawings;
 };
 
