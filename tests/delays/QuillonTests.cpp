@@ -292,6 +292,14 @@ TEST (Quillon, ATapGoesOnWhereItStopped)
     expectHits (delay, 0.5f, 0.5f, { { 0, 140, 1.0f }, { 1, 140, 1.0f }, { 0, 200, 0.5f }, { 1, 200, 0.5f } }, 250);
 }
 
+TEST (Quillon, StartsAfreshAtAnotherRate)
+{
+    Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "10" }, { "T1: Transpose", "1" } }), 192000.0);
+    delay.process (stereo (noise (0.5f, 19200)));
+    delay.start (evenRate, 512);
+    expectHits (delay, 1.0f, 0.5f, { { 0, 30, 1.0f }, { 1, 30, 0.5f } }, 100);
+}
+
 TEST (Quillon, BoundsALoopThatAmplifies)
 {
     Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "10" }, { "T1: Level", "6" }, { "T1: Filter Enable", "1" }, { "T1: Resonance", "40" }, { "Feedback", "On" }, { "FB Level", "6" } }));

@@ -45,6 +45,7 @@ void PitchShifter::prepare (double sampleRate)
 void PitchShifter::reset() noexcept
 {
     std::fill (memory.begin(), memory.end(), 0.0f);
+    writeIndex = 0;
     position = restPosition;
     speed.jumpTo (speed.getTarget());
     rest.jumpTo (0.0f);
