@@ -8,7 +8,8 @@ namespace corvane
 
 using Dsp::BiquadCoefficients;
 
-BiquadCoefficients BiquadFilter::makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb, int shape) noexcept
+BiquadCoefficients BiquadFilter::makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb,
+                                                   int shape) noexcept
 {
     const auto design = Dsp::Cookbook::exactly (Dsp::limitedFrequency (frequencyHz, sampleRate) / sampleRate);
     const auto soundQ = std::min (1000.0, std::max (1.0e-5, q)), soundGainDb = std::max (-100.0, (double) gainDb);

@@ -15,7 +15,8 @@ public:
     /** The frequency is kept between 10 Hz and 0.49 of the sample rate, the gain above -100 dB. A number that is no shape
         gives a section that lets everything pass.
     */
-    static Dsp::BiquadCoefficients makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb, int shape) noexcept;
+    static Dsp::BiquadCoefficients makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb,
+                                                     int shape) noexcept;
 
     /** Later coefficients are reached in a straight line over this time; without this call they apply at once. */
     void prepare (double sampleRate, double glideSeconds) noexcept;

@@ -22,10 +22,12 @@ struct Design : DesignFamily<AnalogPrototype, AnalogShelfPrototype>
     template <int maxOrder>
     class BandPass : public PoleDesign<AnalogPrototype, maxOrder, FilterKind::bandPass>
     {
+        using Base = PoleDesign<AnalogPrototype, maxOrder, FilterKind::bandPass>;
+
     public:
         void configure (int order, double sampleRate, double centerHz, double widthHz)
         {
-            PoleDesign<AnalogPrototype, maxOrder, FilterKind::bandPass>::configure (order + (order & 1), sampleRate, centerHz, widthHz);
+            Base::configure (order + (order & 1), sampleRate, centerHz, widthHz);
         }
     };
 };

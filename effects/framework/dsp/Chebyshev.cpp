@@ -33,7 +33,10 @@ void Chebyshev2::AnalogPrototype::design (PoleZeroSet& set, int numPoles, double
     const auto size = std::asinh (std::sqrt (powerOf (stopBandDb) - 1.0)) / numPoles;
 
     for (int i = 0; i < numPoles / 2; ++i)
-        set.addConjugatePairs (1.0 / onEllipse (size, i, numPoles), { 0.0, -1.0 / std::cos (pi * (2 * i + 1) / (2.0 * numPoles)) });
+    {
+        const Complex zero (0.0, -1.0 / std::cos (pi * (2 * i + 1) / (2.0 * numPoles)));
+        set.addConjugatePairs (1.0 / onEllipse (size, i, numPoles), zero);
+    }
 
     if (numPoles & 1)
         set.addSingle (-1.0 / std::sinh (size), infinity);

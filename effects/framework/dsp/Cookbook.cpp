@@ -63,8 +63,12 @@ BiquadCoefficients Cookbook::lowShelf (double gainDb, double q) const noexcept
 {
     const auto a = amplitudeOf (gainDb), sum = a + 1.0, difference = a - 1.0, corner = std::sqrt (a) * sine / q;
 
-    return BiquadCoefficients::normalised (sum + difference * cosine + corner, -2.0 * (difference + sum * cosine), sum + difference * cosine - corner,
-                                           a * (sum - difference * cosine + corner), a * 2.0 * (difference - sum * cosine), a * (sum - difference * cosine - corner));
+    return BiquadCoefficients::normalised (sum + difference * cosine + corner,
+                                           -2.0 * (difference + sum * cosine),
+                                           sum + difference * cosine - corner,
+                                           a * (sum - difference * cosine + corner),
+                                           a * 2.0 * (difference - sum * cosine),
+                                           a * (sum - difference * cosine - corner));
 }
 
 BiquadCoefficients Cookbook::highShelf (double gainDb, double q) const noexcept

@@ -56,7 +56,10 @@ void DspFilter::reset() noexcept
 
 std::complex<double> DspFilter::getResponse (double normalisedFrequency) const noexcept
 {
-    return filterDesign != nullptr ? filterDesign->frequencyResponse (normalisedFrequency) * (double) outputGain.getTarget() : 0.0;
+    if (filterDesign == nullptr)
+        return 1.0;
+
+    return filterDesign->frequencyResponse (normalisedFrequency) * (double) outputGain.getTarget();
 }
 
 namespace

@@ -30,8 +30,12 @@ public:
         return descriptors[index];
     }
 
-    std::vector<SectionRoots> poleZeroSections() const override                     { return design.poleZeroSections(); }
-    Complex frequencyResponse (double normalisedFrequency) const noexcept override  { return design.getCascade().response (normalisedFrequency); }
+    std::vector<SectionRoots> poleZeroSections() const override { return design.poleZeroSections(); }
+
+    Complex frequencyResponse (double normalisedFrequency) const noexcept override
+    {
+        return design.getCascade().response (normalisedFrequency);
+    }
 
     void clearState() noexcept override
     {
@@ -72,7 +76,8 @@ protected:
 
     void processSections (Frame* frames, int count) noexcept
     {
-        StereoSection::processSeries ((int) sections.size(), [this] (int i) -> StereoSection& { return sections[(size_t) i]; }, frames, count);
+        const auto section = [this] (int i) -> StereoSection& { return sections[(size_t) i]; };
+        StereoSection::processSeries ((int) sections.size(), section, frames, count);
     }
 
     Design design;

@@ -171,7 +171,8 @@ void StereoSection::processAlone (StereoSection& section, Frame* frames, int cou
     before it, so that none waits for another.
 */
 template <int... indices>
-void StereoSection::processTogether (StereoSection* const* sections, Frame* frames, int count, std::integer_sequence<int, indices...>) noexcept
+void StereoSection::processTogether (StereoSection* const* sections, Frame* frames, int count,
+                                     std::integer_sequence<int, indices...>) noexcept
 {
     constexpr int numStages = sizeof... (indices), last = numStages - 1;
 

@@ -52,7 +52,8 @@ private:
     static void processAlone (StereoSection&, Frame*, int count) noexcept;
 
     template <int... indices>
-    static void processTogether (StereoSection* const* sections, Frame*, int count, std::integer_sequence<int, indices...>) noexcept;
+    static void processTogether (StereoSection* const* sections, Frame*, int count,
+                                 std::integer_sequence<int, indices...>) noexcept;
 
     void settle() noexcept;
 

@@ -47,7 +47,10 @@ namespace
     }
 
     /** The frequency whose prewarped value is the cutoff's times a ratio. */
-    double atRatio (double cutoff, double ratio) { return sampleRate / M_PI * std::atan (ratio * std::tan (M_PI * cutoff / sampleRate)); }
+    double atRatio (double cutoff, double ratio)
+    {
+        return sampleRate / M_PI * std::atan (ratio * std::tan (M_PI * cutoff / sampleRate));
+    }
 }
 
 TEST (ChebyshevDesigns, RippleUpToTheirEdges)
@@ -124,7 +127,11 @@ TEST (BesselDesigns, DelayLowFrequenciesAlike)
         design.configure (order, sampleRate, 500.0);
         EXPECT_TRUE (isStable (design)) << order;
 
-        const auto delaySeconds = [&] (double f) { return -std::arg (design.getCascade().response (f / sampleRate)) / (2.0 * M_PI * f); };
+        const auto delaySeconds = [&] (double f)
+        {
+            return -std::arg (design.getCascade().response (f / sampleRate)) / (2.0 * M_PI * f);
+        };
+
         EXPECT_NEAR (delaySeconds (5.0) * 2.0 * M_PI * 500.0, 1.0, 0.002) << order;
 
         EXPECT_NEAR (delaySeconds (250.0) / delaySeconds (5.0), 1.0, order > 2 ? 0.002 : 0.1) << order;
@@ -175,7 +182,8 @@ TEST (ShelfDesigns, ReachTheirGainOnTheirSideOnly)
             for (const auto& c : cases)
                 EXPECT_NEAR (c.measured, c.expected, c.tolerance) << order << " " << gain << " case " << &c - cases;
 
-            EXPECT_TRUE (isStable (low) && isStable (high) && isStable (band) && isStable (first) && isStable (second) && isStable (bessel)) << order << " " << gain;
+            EXPECT_TRUE (isStable (low) && isStable (high) && isStable (band)) << order << " " << gain;
+            EXPECT_TRUE (isStable (first) && isStable (second) && isStable (bessel)) << order << " " << gain;
         }
 }
 
@@ -226,7 +234,8 @@ TEST (FilterParameters, HaveTheirRangesAndTexts)
 {
     struct Case { ParamDescriptor descriptor; double control, native; const char* text; };
 
-    for (const auto& c : { Case { cutoffFrequencyDescriptor, 0.5, 469.468, "469 Hz" }, Case { cutoffFrequencyDescriptor, 1.0, 22040.0, "22040 Hz" },
+    for (const auto& c : { Case { cutoffFrequencyDescriptor, 0.5, 469.468, "469 Hz" },
+                           Case { cutoffFrequencyDescriptor, 1.0, 22040.0, "22040 Hz" },
                            Case { resonanceDescriptor, 0.5, 1.0, "1.000" }, Case { resonanceDescriptor, 1.0, 16.0, "16.000" },
                            Case { gainDescriptor, 0.375, -6.0, "-6.00 dB" }, Case { gainDescriptor, 1.0, 24.0, "24.0 dB" },
                            Case { orderDescriptor (4), 0.5, 3.0, "3" }, Case { rippleDescriptor, 0.0, 0.001, "0.001 dB" } })

@@ -19,7 +19,10 @@ namespace
     /** The prewarped analogue frequency that the bilinear transform puts at f. */
     double warped (double f, double sampleRate) { return std::tan (M_PI * f / sampleRate); }
 
-    double gainAt (const FilterBase& filter, double f, double sampleRate) { return std::abs (filter.getResponse (f / sampleRate)); }
+    double gainAt (const FilterBase& filter, double f, double sampleRate)
+    {
+        return std::abs (filter.getResponse (f / sampleRate));
+    }
 
     /** What the sound gets: the spectrum of the answer to one pulse on the right channel. */
     double measuredGain (const std::vector<float>& pulseAnswer, double f, double sampleRate)
@@ -103,12 +106,14 @@ TEST (ButterworthFilter, CutsByTheFormulaAndDrawsWhatItDoes)
 
                     for (double f : { 10.0, 30.0, 1000.0, 12345.0, 0.49 * sampleRate })
                     {
+                        SCOPED_TRACE (::testing::PrintToString (std::tuple (sampleRate, order, cutoff, f)));
                         const auto ratio = warped (f, sampleRate) / warped (cutoff, sampleRate);
-                        const auto expected = -10.0 * std::log10 (1.0 + std::pow (kind == FilterKind::lowPass ? ratio : 1.0 / ratio, 2.0 * order));
+                        const auto beyond = kind == FilterKind::lowPass ? ratio : 1.0 / ratio;
+                        const auto expected = -10.0 * std::log10 (1.0 + std::pow (beyond, 2.0 * order));
 
-                        EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001) << order << " " << cutoff << " " << f;
+                        EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001);
 
-                        EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected)) << order << " " << cutoff << " " << f;
+                        EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected));
                     }
                 }
 }
@@ -126,16 +131,18 @@ TEST (DspFilter, PassesABandByTheFormula)
                 filter.setOutputGain (0.5f);
                 const auto answer = pulseAnswer (filter, 2 * (int) sampleRate);
 
-                const auto lower = warped (band.center - band.width / 2.0, sampleRate), upper = warped (band.center + band.width / 2.0, sampleRate);
+                const auto lower = warped (band.center - band.width / 2.0, sampleRate);
+                const auto upper = warped (band.center + band.width / 2.0, sampleRate);
                 const int evenOrder = order + order % 2;
 
                 for (double f : { 10.0, 57.0, 500.0, 1250.0, 9000.0, 13000.0, 0.49 * sampleRate })
                 {
+                    SCOPED_TRACE (::testing::PrintToString (std::tuple (sampleRate, order, band.center, f)));
                     const auto w = warped (f, sampleRate), detuning = (w * w - lower * upper) / (w * (upper - lower));
                     const auto expected = -6.0206 - 10.0 * std::log10 (1.0 + std::pow (detuning, 2.0 * evenOrder));
 
-                    EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001) << order << " " << band.center << " " << f;
-                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected)) << order << " " << band.center << " " << f;
+                    EXPECT_NEAR (decibels (gainAt (filter, f, sampleRate)), expected, 0.001);
+                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), expected));
                 }
             }
 }
@@ -156,6 +163,7 @@ TEST (BiquadFilter, ShapesByTheFormula)
 
                 for (double f : { 10.0, 100.0, 1000.0, 5000.0, 0.49 * sampleRate })
                 {
+                    SCOPED_TRACE (::testing::PrintToString (std::tuple (sampleRate, shape, frequency, f)));
                     const std::complex<double> s (0.0, warped (f, sampleRate) / warped (frequency, sampleRate));
                     const auto root = std::sqrt (amplitude) / q;
                     const auto damped = s * s + s / q + 1.0;
@@ -169,8 +177,8 @@ TEST (BiquadFilter, ShapesByTheFormula)
                         amplitude * (amplitude * s * s + root * s + 1.0) / (s * s + root * s + amplitude),
                         s * s / damped };
 
-                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), decibels (std::abs (expected[shape])))) << shape << " " << frequency << " " << f;
-                    EXPECT_NEAR (std::abs (filter.getResponse (f / sampleRate) - expected[shape]), 0.0, 1.0e-5) << shape << " " << frequency << " " << f;
+                    EXPECT_TRUE (agrees (measuredGain (answer, f, sampleRate), decibels (std::abs (expected[shape]))));
+                    EXPECT_NEAR (std::abs (filter.getResponse (f / sampleRate) - expected[shape]), 0.0, 1.0e-5);
                 }
             }
 }
@@ -179,7 +187,8 @@ TEST (BiquadFilter, LimitsWhatNoFilterCanDo)
 {
     const auto same = [] (double f, double q, float gain, int shape, double limitedF, double limitedQ, float limitedGain)
     {
-        return BiquadFilter::makeCoefficients (44100.0, f, q, gain, shape) == BiquadFilter::makeCoefficients (44100.0, limitedF, limitedQ, limitedGain, shape);
+        return BiquadFilter::makeCoefficients (44100.0, f, q, gain, shape)
+               == BiquadFilter::makeCoefficients (44100.0, limitedF, limitedQ, limitedGain, shape);
     };
 
     EXPECT_TRUE (same (5.0, 1.0, 0.0f, BiquadFilter::lowPass, 10.0, 1.0, 0.0f));
@@ -194,6 +203,9 @@ TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
     const auto pick = [&] (std::initializer_list<double> values) { return values.begin()[random() % values.size()]; };
     const auto frequency = [&] { return pick ({ 0.0, 20.0, 20.0, 300.0, 4000.0, 20000.0, 30000.0 }); };
 
+    // Once in 2000 samples on average
+    const auto isDue = [&] (int block) { return random() % 2000 < (unsigned) block; };
+
     for (auto sampleRate : { 22050.0, 44100.0, 192000.0 })
         for (int block : { 1, 37, 2000 })
         {
@@ -204,8 +216,10 @@ TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
 
                 const auto output = sweep (filter, 400000, block, [&] (int)
                 {
-                    if (random() % 2000 < (unsigned) block)
-                        filter.setCoefficients (BiquadFilter::makeCoefficients (sampleRate, frequency(), pick ({ 0.1, 0.7, 10.0 }), (float) pick ({ -24.0, 0.0, 12.0 }), shape));
+                    const auto f = frequency(), q = pick ({ 0.1, 0.7, 10.0 }), gainDb = pick ({ -24.0, 0.0, 12.0 });
+
+                    if (isDue (block))
+                        filter.setCoefficients (BiquadFilter::makeCoefficients (sampleRate, f, q, (float) gainDb, shape));
                 });
 
                 // 12 dB with a resonance of 10
@@ -215,8 +229,10 @@ TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
             DspFilter crossover (std::make_unique<Crossover> (1000));
             const auto output = sweep (crossover, 400000, block, [&] (int)
             {
-                if (random() % 2000 < (unsigned) block)
-                    crossover.setParams ({ sampleRate, pick ({ 2.0, 2.0, 2.0, 10.0 }), frequency(), pick ({ 0.0, 2.0, 300.0, 20000.0 }) });
+                const auto order = pick ({ 2.0, 2.0, 2.0, 10.0 }), width = pick ({ 0.0, 2.0, 300.0, 20000.0 });
+
+                if (isDue (block))
+                    crossover.setParams ({ sampleRate, order, frequency(), width });
             });
             EXPECT_LT (peak (output), 4.0f) << block << " " << sampleRate;
 
@@ -225,7 +241,7 @@ TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
                 ButterworthFilter cut (kind);
                 const auto cutOutput = sweep (cut, 400000, block, [&] (int)
                 {
-                    if (random() % 2000 < (unsigned) block)
+                    if (isDue (block))
                         cut.setParams ({ sampleRate, pick ({ 1.0, 2.0, 4.0 }), frequency() });
                 });
                 EXPECT_LT (peak (cutOutput), 3.0f) << (int) kind << " " << block << " " << sampleRate;
@@ -241,8 +257,10 @@ TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
 
     struct Case { FilterBase& filter; std::function<void (double)> setFrequency; size_t glideLength; };
 
+    const auto lowPass = [] (double f) { return BiquadFilter::makeCoefficients (48000.0, f, 1.0, 0.0f, BiquadFilter::lowPass); };
+
     const Case cases[] {
-        { biquad, [&] (double f) { biquad.setCoefficients (BiquadFilter::makeCoefficients (48000.0, f, 1.0, 0.0f, BiquadFilter::lowPass)); }, 480 },
+        { biquad, [&] (double f) { biquad.setCoefficients (lowPass (f)); }, 480 },
         { cut, [&] (double f) { cut.setParams ({ 48000.0, 4.0, f }); }, 1024 },
         { crossover, [&] (double f) { crossover.setParams ({ 48000.0, 6.0, f, f }); }, 1000 } };
 
