@@ -295,7 +295,7 @@ TEST (Quillon, ATapGoesOnWhereItStopped)
 TEST (Quillon, StartsAfreshAtAnotherRate)
 {
     Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "10" }, { "T1: Transpose", "1" } }), 192000.0);
-    delay.process (stereo (noise (0.5f, 19200)));
+    delay.process (stereo (noise (0.5f, 24000)));
     delay.start (evenRate, 512);
     expectHits (delay, 1.0f, 0.5f, { { 0, 30, 1.0f }, { 1, 30, 0.5f } }, 100);
 }
