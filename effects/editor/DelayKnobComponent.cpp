@@ -92,6 +92,10 @@ void DelayKnobComponent::update()
 
     noteBox.setSelectedItemIndex (chosenNote, juce::dontSendNotification);
     timeLabel.setText (juce::String (seconds * 1000.0, 1) + " ms", juce::dontSendNotification);
+
+    const auto getDefault = [] (const BoundParameter& p) { return p.range.convertFrom0to1 (p.parameter->getDefaultValue()); };
+    knob.setDoubleClickReturnValue (true, isSynced ? getKnobPosition (getNoteSeconds (juce::roundToInt (getDefault (note))) * getDefault (noteOffset))
+                                                   : time.parameter->getDefaultValue());
     knob.setSkewFactor (isSynced ? noteSkew : 1.0);
     knob.setValue (isSynced ? getKnobPosition (seconds) : time.getNormalised(), juce::dontSendNotification);
 }

@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 
 #include <X11/Xlib.h>
+#include <sys/wait.h>
 
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <thread>
 
 using namespace host;
@@ -26,12 +28,34 @@ constexpr Place driveKnob { 57, 120 }, driveValue { 57, 167 }, wrapButton { 1071
 
 void click (Editor& editor, Place place) { editor.click (place.x, place.y); }
 
-/** Plug-ins may move files to the trash. */
-const bool hasOwnTrash = []
+/** A folder of this test's own, to which an environment variable points meanwhile. */
+class ScopedFolder
 {
-    const auto folder = std::filesystem::temp_directory_path() / ("editor-tests-" + std::to_string (getpid()));
-    return setenv ("XDG_DATA_HOME", folder.c_str(), 1) == 0;
-}();
+public:
+    ScopedFolder (const char* variableName, const std::string& name) : variable (variableName), before (getenv (variableName))
+    {
+        std::filesystem::create_directories (path = std::filesystem::temp_directory_path() / (name + std::to_string (getpid())));
+        setenv (variable, path.c_str(), 1);
+    }
+
+    ~ScopedFolder()
+    {
+        before.has_value() ? setenv (variable, before->c_str(), 1) : unsetenv (variable);
+        std::filesystem::remove_all (path);
+    }
+
+    std::filesystem::path path;
+
+private:
+    static std::optional<std::string> getenv (const char* name)
+    {
+        const auto* text = std::getenv (name);
+        return text != nullptr ? std::optional<std::string> (text) : std::nullopt;
+    }
+
+    const char* const variable;
+    const std::optional<std::string> before;
+};
 
 std::string getWindowWithKeyboard()
 {
@@ -184,6 +208,7 @@ TEST (EditorWindow, LeavesTheKeyboardToTheHost)
 
 TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
 {
+    const ScopedFolder userData ("XDG_DATA_HOME", "user-data-");
     Plugin plugin ("Zindle");
     Editor editor (plugin);
     const auto numPrograms = plugin.numPrograms();
@@ -224,6 +249,30 @@ TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
 
     choose (2); // Delete
     EXPECT_EQ (plugin.numPrograms(), numPrograms);
+    EXPECT_TRUE (std::filesystem::exists (userData.path / "Trash/files/My Sound.preset"));
+    EXPECT_TRUE (std::filesystem::exists (userData.path / "Trash/info/My Sound.preset.trashinfo"));
+}
+
+TEST (EditorWindow, ShowsAFolderWhateverItsName)
+{
+    const ScopedFolder settings ("XDG_CONFIG_HOME", "a \"b\" $(touch c) 'd' ");
+    const ScopedFolder programs ("PATH", "programs-");
+    const auto opened = programs.path / "opened";
+
+    std::ofstream (programs.path / "xdg-open") << "#!/bin/sh\nprintf '%s' \"$*\" >'" << opened.string() << "'\n";
+    std::filesystem::permissions (programs.path / "xdg-open", std::filesystem::perms::owner_all);
+
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    click (editor, programName);
+    editor.key ("Up");
+    editor.key ("Return");
+    editor.idle (800);
+
+    std::string folder;
+    std::getline (std::ifstream (opened), folder);
+    EXPECT_EQ (folder, settings.path / "Corvane/Plugin Presets/Zindle/user");
+    EXPECT_EQ (waitpid (-1, nullptr, WNOHANG), -1) << "a child process is left";
 }
 
 TEST (EditorWindow, ComparesAndSwitchesOff)
