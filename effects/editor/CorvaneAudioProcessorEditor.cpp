@@ -68,7 +68,8 @@ void CorvaneAudioProcessorEditor::clearLines()
 }
 
 //==============================================================================
-void CorvaneAudioProcessorEditor::registerControl (int parameter, std::unique_ptr<juce::Component> control, juce::Component* parent)
+void CorvaneAudioProcessorEditor::registerControl (int parameter, std::unique_ptr<juce::Component> control,
+                                                   juce::Component* parent)
 {
     (parent != nullptr ? parent : this)->addAndMakeVisible (*control);
     controls.push_back ({ parameter, std::move (control), nullptr, nullptr });
@@ -94,13 +95,15 @@ ParameterSlider& CorvaneAudioProcessorEditor::addRotaryControl (int parameter, j
 
 ParameterSlider& CorvaneAudioProcessorEditor::addLinearControl (int parameter, juce::Component* parent)
 {
-    auto& slider = addControl (parameter, std::make_unique<ParameterSlider> (processor, parameter, juce::Slider::LinearHorizontal), true, parent);
+    auto& slider = addControl (parameter, std::make_unique<ParameterSlider> (processor, parameter, juce::Slider::LinearHorizontal),
+                               true, parent);
     getLabelForControl (&slider)->setJustificationType (juce::Justification::centredLeft);
     addReadout (std::make_unique<ParamReadout> (processor, parameter, juce::Justification::centredRight), slider);
     return slider;
 }
 
-ParameterComboBox& CorvaneAudioProcessorEditor::addChoiceControl (int parameter, const juce::StringArray& items, juce::Component* parent)
+ParameterComboBox& CorvaneAudioProcessorEditor::addChoiceControl (int parameter, const juce::StringArray& items,
+                                                                  juce::Component* parent)
 {
     return addControl (parameter, std::make_unique<ParameterComboBox> (processor, parameter, items), true, parent);
 }
@@ -164,7 +167,8 @@ void CorvaneAudioProcessorEditor::setControlsVisible (int parameter, bool should
 }
 
 //==============================================================================
-static void layoutLinearSlider (juce::Component& slider, juce::Component* label, juce::Component* readout, juce::Rectangle<int> cell)
+static void layoutLinearSlider (juce::Component& slider, juce::Component* label, juce::Component* readout,
+                                juce::Rectangle<int> cell)
 {
     slider.setBounds (cell.removeFromBottom (cell.getHeight() / 2).reduced (3));
     auto row = slider.getBounds().withHeight (20).translated (0, -25).withTrimmedLeft (5).withTrimmedRight (5);
@@ -200,7 +204,7 @@ void CorvaneAudioProcessorEditor::layoutControl (juce::Component& control, juce:
 
     if (dynamic_cast<juce::ComboBox*> (&control) != nullptr)
     {
-        control.setBounds (cell.reduced (4, 0).withSizeKeepingCentre (juce::jmax (0, cell.getWidth() - 8), juce::jmin (20, knobSize)));
+        control.setBounds (cell.withSizeKeepingCentre (juce::jmax (0, cell.getWidth() - 8), juce::jmin (20, knobSize)));
     }
     else if (dynamic_cast<juce::Button*> (&control) != nullptr)
     {

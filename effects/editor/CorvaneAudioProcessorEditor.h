@@ -50,7 +50,8 @@ public:
     }
 
     template <typename Control>
-    Control& addControlWithReadout (int parameter, std::unique_ptr<Control> control, bool withLabel, juce::Component* parent = nullptr)
+    Control& addControlWithReadout (int parameter, std::unique_ptr<Control> control, bool withLabel,
+                                    juce::Component* parent = nullptr)
     {
         auto& added = addControl (parameter, std::move (control), withLabel, parent);
         addReadout (std::make_unique<ParamReadout> (processor, parameter), added);

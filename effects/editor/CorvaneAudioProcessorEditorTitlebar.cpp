@@ -45,8 +45,8 @@ CorvaneAudioProcessorEditorTitlebar::CorvaneAudioProcessorEditorTitlebar (Corvan
     aButton.onClick = [this] { processor.setABState (0); };
     bButton.onClick = [this] { processor.setABState (1); };
 
-    for (auto* child : std::initializer_list<juce::Component*> { &titleLabel, &menuButton, &undoButton, &redoButton, &programSelector,
-                                                                 &enableButton, &aButton, &bButton, &versionNumber })
+    for (auto* child : std::initializer_list<juce::Component*> { &titleLabel, &menuButton, &undoButton, &redoButton,
+                                                                 &programSelector, &enableButton, &aButton, &bButton, &versionNumber })
         addAndMakeVisible (child);
 
     processor.undoManager.addChangeListener (this);

@@ -10,7 +10,8 @@ DelayKnobComponent::DelayKnobComponent (CorvaneAudioProcessor& processor, const 
                                         std::function<double()> wholeNoteSeconds)
     : getWholeNoteSeconds (std::move (wholeNoteSeconds)), wholeNote (getWholeNoteSeconds()),
       sync (processor, parameters.sync, [this] { update(); }), note (processor, parameters.note, [this] { update(); }),
-      noteOffset (processor, parameters.noteOffset, [this] { update(); }), time (processor, parameters.time, [this] { update(); }),
+      noteOffset (processor, parameters.noteOffset, [this] { update(); }),
+      time (processor, parameters.time, [this] { update(); }),
       timeLabel ({}), timeReadout (processor, parameters.time), noteOffsetReadout (processor, parameters.noteOffset)
 {
     knob.setRange (0.0, 1.0);
@@ -66,7 +67,8 @@ void DelayKnobComponent::timerCallback()
 
 juce::Range<double> DelayKnobComponent::getNoteRange() const
 {
-    return { juce::jmin (longestSeconds, 0.5 * getNoteSeconds (numNotes - 1)), juce::jmin (longestSeconds, 2.0 * getNoteSeconds (0)) };
+    return { juce::jmin (longestSeconds, 0.5 * getNoteSeconds (numNotes - 1)),
+             juce::jmin (longestSeconds, 2.0 * getNoteSeconds (0)) };
 }
 
 double DelayKnobComponent::getKnobPosition (double seconds) const
@@ -94,8 +96,8 @@ void DelayKnobComponent::update()
     timeLabel.setText (juce::String (seconds * 1000.0, 1) + " ms", juce::dontSendNotification);
 
     const auto getDefault = [] (const BoundParameter& p) { return p.range.convertFrom0to1 (p.parameter->getDefaultValue()); };
-    knob.setDoubleClickReturnValue (true, isSynced ? getKnobPosition (getNoteSeconds (juce::roundToInt (getDefault (note))) * getDefault (noteOffset))
-                                                   : time.parameter->getDefaultValue());
+    const auto defaultSeconds = getNoteSeconds (juce::roundToInt (getDefault (note))) * getDefault (noteOffset);
+    knob.setDoubleClickReturnValue (true, isSynced ? getKnobPosition (defaultSeconds) : time.parameter->getDefaultValue());
     knob.setSkewFactor (isSynced ? noteSkew : 1.0);
     knob.setValue (isSynced ? getKnobPosition (seconds) : time.getNormalised(), juce::dontSendNotification);
 }

@@ -18,7 +18,8 @@ void recolour (juce::Component& drawing, juce::Colour colour)
 
     const auto withColour = [&] (const juce::FillType& fill)
     {
-        return fill.isColour() ? juce::FillType (colour.withAlpha (juce::jmin (colour.getAlpha(), fill.colour.getAlpha()))) : fill;
+        return fill.isColour() ? juce::FillType (colour.withAlpha (juce::jmin (colour.getAlpha(), fill.colour.getAlpha())))
+                               : fill;
     };
 
     if (auto* shape = dynamic_cast<juce::DrawableShape*> (&drawing))

@@ -3,8 +3,10 @@
 namespace corvane
 {
 
-LowHiCutSlider::LowHiCutSlider (const juce::String& caption, CorvaneAudioProcessor& processor, int lowCutParameter, int highCutParameter)
-    : lowCut (processor, lowCutParameter, [this] { showValues(); }), highCut (processor, highCutParameter, [this] { showValues(); }),
+LowHiCutSlider::LowHiCutSlider (const juce::String& caption, CorvaneAudioProcessor& processor, int lowCutParameter,
+                                int highCutParameter)
+    : lowCut (processor, lowCutParameter, [this] { showValues(); }),
+      highCut (processor, highCutParameter, [this] { showValues(); }),
       label (caption), lowReadout (processor, lowCutParameter, juce::Justification::centredLeft),
       highReadout (processor, highCutParameter, juce::Justification::centredRight)
 {

@@ -36,7 +36,7 @@ NewVersionComponent::NewVersionComponent (const juce::String& version, const juc
         openWebPage (downloadAddress);
         setVisible (false);
     };
-    updateButton.setBounds (getLocalBounds().removeFromBottom (margin + buttonHeight).withTrimmedBottom (margin).reduced (margin, 0));
+    updateButton.setBounds (getLocalBounds().reduced (margin).removeFromBottom (buttonHeight));
     addChildComponent (updateButton);
     updateButton.setVisible (hasButton);
 }

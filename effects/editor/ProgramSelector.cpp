@@ -36,10 +36,11 @@ void ProgramSelector::paint (juce::Graphics& g)
 {
     const auto& state = processor.parameters.state;
     const auto name = processor.programs.getChild (processor.getCurrentProgramIndex())[ids::name].toString();
+    const auto* mark = state[ids::programDirty] ? " *" : "";
 
     g.setColour (findColour (PluginLookAndFeel::textColourId));
     g.setFont (getTextFont());
-    g.drawFittedText (name + (state[ids::programDirty] ? " *" : ""), getLocalBounds().reduced (35, 0), juce::Justification::centred, 1);
+    g.drawFittedText (name + mark, getLocalBounds().reduced (35, 0), juce::Justification::centred, 1);
 }
 
 void ProgramSelector::valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier& property)
