@@ -8,7 +8,9 @@
 namespace corvane
 {
 
-/** What the effect is, who made it and on what it stands, under drifting emblems. */
+/** What the effect is, who made it and on what it stands, under drifting emblems. It closes when the user turns to
+    something else.
+*/
 class PluginAboutBox : public FloatingWindow,
                        private juce::Timer
 {
@@ -33,7 +35,8 @@ private:
     void paint (juce::Graphics&) override;
     void resized() override;
     void visibilityChanged() override;
-    void mouseDoubleClick (const juce::MouseEvent&) override { close(); }
+    void mouseDoubleClick (const juce::MouseEvent&) override    { close(); }
+    void focusLost (FocusChangeType) override                   { close(); }
     void timerCallback() override;
 
     void addLink (juce::HyperlinkButton&, const juce::String& address);
