@@ -72,6 +72,26 @@ public:
         std::fill_n (values, count, current);
     }
 
+    /** Multiplies two channels by the next values; `right` may be null. */
+    void apply (float* left, float* right, int count) noexcept
+    {
+        int i = 0;
+
+        for (; i < count && remaining > 0; ++i)
+        {
+            const auto gain = next();
+            left[i] *= gain;
+
+            if (right != nullptr)
+                right[i] *= gain;
+        }
+
+        if (current != 1.0f)
+            for (auto* channel : { left, right })
+                if (channel != nullptr)
+                    std::for_each (channel + i, channel + count, [gain = current] (float& sample) { sample *= gain; });
+    }
+
     bool isRamping() const noexcept          { return remaining > 0; }
     int samplesLeft() const noexcept         { return remaining; }
     float getCurrent() const noexcept        { return current; }

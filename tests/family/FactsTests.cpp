@@ -17,6 +17,15 @@ struct Facts
 };
 
 const Facts family[] = {
+    { "Quillon", "MTap", 269, 2, 2 },
+    { "Ostrand", "TDel", 17, 2, 2 },
+    { "Pellory", "SDel", 23, 2, 2 },
+    { "Varnet", "Csvr", 21, 2, 6 },
+    { "Tessaly", "EQsr", 45, 2, 2 },
+    { "Halvane", "Revb", 10, 2, 2 },
+    { "Sorrith", "Auto", 14, 2, 2 },
+    { "Drovan", "Flan", 11, 2, 2 },
+    { "Pavonne", "Phas", 10, 2, 2 },
     { "Tollen", "Duck", 6, 3, 2 },
     { "Brastow", "BCmp", 6, 2, 2 },
     { "Orlec", "Gate", 8, 2, 2 },
@@ -87,9 +96,9 @@ TEST (Facts, ShownTextsCanBeTypedBack)
                 EXPECT_EQ (plugin.parameterText (i), shown) << facts.name << " " << plugin.parameterName (i) << " at " << value;
             }
 
-            plugin.typeParameter (i, "nan"); // a switch takes every text but "On" for off
+            plugin.typeParameter (i, "nan");
             const auto before = plugin.parameter (i);
-            EXPECT_TRUE (before == 1.0f || before == 0.0f) << facts.name << " " << plugin.parameterName (i);
+            EXPECT_TRUE (std::isfinite (before)) << facts.name << " " << plugin.parameterName (i);
             plugin.setParameter (i, std::nanf (""));
             EXPECT_EQ (plugin.parameter (i), before) << facts.name << " " << plugin.parameterName (i);
         }

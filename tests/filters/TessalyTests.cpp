@@ -12,7 +12,7 @@ struct Settings : std::vector<std::pair<std::string, std::string>>
     using vector::vector;
 };
 
-void apply (Plugin& plugin, const Settings& settings)
+void configure (Plugin& plugin, const Settings& settings)
 {
     for (const auto& [name, text] : settings)
         plugin.typeParameter (name, text);
@@ -63,7 +63,7 @@ TEST (Tessaly, BandsAndSolosFollowTheirFormulas)
     for (const auto& c : cases)
     {
         Plugin plugin ("Tessaly");
-        apply (plugin, c.settings);
+        configure (plugin, c.settings);
 
         for (int i = 0; i < 5; ++i)
             EXPECT_NEAR (gainAt (plugin, frequencies[i]), c.gains[i], 0.01) << c.name << " at " << frequencies[i] << " Hz";
@@ -73,7 +73,7 @@ TEST (Tessaly, BandsAndSolosFollowTheirFormulas)
 TEST (Tessaly, SwitchingBandsAndSolosMakesNoClick)
 {
     Plugin plugin ("Tessaly");
-    apply (plugin, band (1, "2", "100", "1", "12", "2") + band (2, "0", "80", "1", "0", "2") + Settings { { "Solo Gain", "6" } });
+    configure (plugin, band (1, "2", "100", "1", "12", "2") + band (2, "0", "80", "1", "0", "2") + Settings { { "Solo Gain", "6" } });
 
     const auto tone = sine (100.0, 0.1f, 4800);
     plugin.process (stereo (tone));
@@ -91,7 +91,7 @@ TEST (Tessaly, WildAutomationStaysBoundedAndSettles)
     for (double rate : { 44100.0, 192000.0 })
     {
         Plugin plugin ("Tessaly");
-        apply (plugin, band (1, "0", "1000", "1"));
+        configure (plugin, band (1, "0", "1000", "1"));
         plugin.start (rate);
 
         const auto input = stereo (noise (0.01f, 100));
