@@ -11,7 +11,8 @@ juce::NormalisableRange<float> withDecimalSteps (const juce::NormalisableRange<f
 {
     const double interval = range.interval;
 
-    if (interval <= 0.0)
+    // Some ranges round in a way of their own
+    if (interval <= 0.0 || range.snapToLegalValue (range.start + 0.3f * range.interval) != range.start)
         return range;
 
     const auto stepsPerUnit = interval < 1.0 ? std::round (1.0e4 / interval) / 1.0e4 : 1.0 / interval;
