@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <X11/Xlib.h>
+#include <malloc.h>
 #include <sys/wait.h>
 
 #include <atomic>
@@ -334,24 +335,17 @@ TEST (EditorWindow, OpensAndClosesWhileAudioRunsAndBoxesAreOpen)
         }
     };
 
-    const auto getPagesInUse = []
-    {
-        long total = 0, resident = 0;
-        std::ifstream ("/proc/self/statm") >> total >> resident;
-        return resident;
-    };
-
-    auto pagesAfterAll = getPagesInUse();
+    size_t memoryAfterAll = 0;
 
     for (int i = 0; i < 100; ++i)
     {
         openAndClose (i);
 
         if (i == 60) // everything has been open once
-            pagesAfterAll = getPagesInUse();
+            memoryAfterAll = mallinfo2().uordblks;
     }
 
-    EXPECT_LT (getPagesInUse() - pagesAfterAll, 500); // 2 MB
+    EXPECT_LT (mallinfo2().uordblks, memoryAfterAll + 40000) << "more than a kilobyte is lost each time";
 
     isDone = true;
     audio.join();
