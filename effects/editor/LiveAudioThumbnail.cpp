@@ -47,8 +47,9 @@ void LiveAudioThumbnail::addToColumns (int start, int count)
 
         for (size_t i = 0; i < channels.size(); ++i)
         {
+            const auto* const samples = samplesInFifo.getReadPointer ((int) i, start);
             auto& next = channels[i].next;
-            next = next.getUnionWith (juce::FloatVectorOperations::findMinAndMax (samplesInFifo.getReadPointer ((int) i, start), run));
+            next = next.getUnionWith (juce::FloatVectorOperations::findMinAndMax (samples, run));
         }
 
         start += run;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 using namespace corvane;
 
 namespace
@@ -20,12 +22,16 @@ public:
         initialisePrograms (nullptr, 0);
     }
 
-    juce::String getParameterIDForIndex (int index) const override { return juce::StringArray { "threshold", "ratio", "knee" }[index]; }
+    juce::String getParameterIDForIndex (int index) const override
+    {
+        return juce::StringArray { "threshold", "ratio", "knee" }[index];
+    }
+
     void prepare (double, int) override {}
     void processBlock (RenderContext&) override {}
-    juce::AudioProcessorEditor* createEditor() override            { return nullptr; }
+    juce::AudioProcessorEditor* createEditor() override    { return nullptr; }
 
-    float get (int index) const                                    { return getRawValue (index)->load(); }
+    float get (int index) const                            { return getRawValue (index)->load(); }
 
 private:
     static PluginInfo makeInfo()
@@ -82,7 +88,8 @@ struct CompressorGraphTest : testing::Test
     Effect effect;
     Host host;
     LevelMeasurer input, output;
-    CompressorGraph graph { effect, GainCurve::Mode::compressor, { Effect::threshold, Effect::ratio, Effect::knee }, input, output };
+    CompressorGraph graph { effect, GainCurve::Mode::compressor, { Effect::threshold, Effect::ratio, Effect::knee },
+                            input, output };
 };
 
 } // namespace
@@ -100,7 +107,7 @@ TEST_F (CompressorGraphTest, RatioFollowsTheCurvesEnd)
     // A ratio of 2 above -30 dB ends at -15 dB
     const juce::Point<float> end { 121, 31 };
 
-    for (auto [y, ratio] : { std::pair (1.0f, 1.0f), std::pair (41.0f, 3.0f), std::pair (61.0f, 30.0f), std::pair (200.0f, 30.0f) })
+    for (auto [y, ratio] : std::map<float, float> { { 1.0f, 1.0f }, { 41.0f, 3.0f }, { 61.0f, 30.0f }, { 200.0f, 30.0f } })
     {
         ParameterRef (effect.parameters, "ratio").setValue (2.0f);
         drag (graph, end, { 121, y });

@@ -77,8 +77,8 @@ TEST_F (Displays, MetersGrowFromTheirOrigin)
         meter.setSize (c.isUpright ? 10 : 100, c.isUpright ? 100 : 10);
         meter.setOpaque (false);
 
-        const auto bar = findPainted (meter, c.isUpright ? juce::Rectangle<int> (5, 0, 1, 100) : juce::Rectangle<int> (0, 5, 100, 1), 128);
-        EXPECT_EQ (bar, juce::Range<int> (c.start, c.end)) << c.level << (c.isUpright ? " upright" : " flat");
+        const juce::Rectangle<int> column (5, 0, 1, 100), row (0, 5, 100, 1);
+        EXPECT_EQ (findPainted (meter, c.isUpright ? column : row, 128), juce::Range<int> (c.start, c.end)) << c.level << (c.isUpright ? " upright" : " flat");
     }
 }
 

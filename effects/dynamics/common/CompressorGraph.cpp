@@ -127,7 +127,8 @@ void CompressorGraph::timerCallback()
         return juce::roundToInt (length * juce::jlimit (0.0f, 1.0f, 1.0f - source.getLevel() / lowestDb));
     };
 
-    const juce::Point<int> levels { getLength (inputLevel, getPlot().getWidth()), getLength (outputLevel, getPlot().getHeight()) };
+    const auto plot = getPlot();
+    const juce::Point<int> levels { getLength (inputLevel, plot.getWidth()), getLength (outputLevel, plot.getHeight()) };
 
     if (levels != shownLevels)
     {
