@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CutFilters.h"
+#include "effects/delays/common/CutFilters.h"
 #include "DelayReader.h"
 #include "PitchShifter.h"
 #include "SidePlacement.h"

@@ -1,6 +1,6 @@
 #include "PitchShifter.h"
 
-#include "FramePair.h"
+#include "effects/delays/common/FramePair.h"
 
 #include <cstdint>
 
