@@ -15,7 +15,9 @@ struct SchemeColour
 
 using Look = PluginLookAndFeel;
 
-constexpr juce::uint32 clear = 0x00ffffff, accent = 0xcc4dc3ff, whiteText = 0xccffffff, blackText = 0xcc000000;
+// On light ground the dark scheme's accent would leave numbers too pale to read.
+constexpr juce::uint32 accent = 0xcc4dc3ff, deepAccent = 0xff0b78b3;
+constexpr juce::uint32 clear = 0x00ffffff, whiteText = 0xccffffff, blackText = 0xcc000000;
 
 constexpr SchemeColour schemeColours[] {
     { Look::baseColourId,                                0xff131624, 0xff131624 },
@@ -26,12 +28,12 @@ constexpr SchemeColour schemeColours[] {
     { Look::foregroundColourId,                          0xbfffffff, 0xcc000000 },
     { Look::groupFillColourId,                           0x13ffffff, 0x13ffffff },
     { Look::groupTextColourId,                           0xbfffffff, 0xcc000000 },
-    { Look::accentColourId,                              accent,     accent     },
+    { Look::accentColourId,                              accent,     deepAccent },
     { Look::textColourId,                                whiteText,  blackText  },
     { Look::scaleMarkColourId,                           0x66ffffff, 0x66000000 },
     { Look::inactiveColourId,                            0x19ffffff, 0x33000000 },
     { Look::accentFaintColourId,                         0x664dc3ff, 0x664dc3ff },
-    { Look::thumbnailColourId,                           accent,     accent     },
+    { Look::thumbnailColourId,                           accent,     deepAccent },
     { Look::sectionFillColourId,                         0x14ffffff, 0x14000000 },
     { Look::violetColourId,                              0xcc9d62d9, 0xcc9d62d9 },
     { Look::redColourId,                                 0xccff4c4c, 0xccff4c4c },
@@ -54,20 +56,20 @@ constexpr SchemeColour schemeColours[] {
 
     { FrequencyGainGrid::backgroundColourId,             clear,      clear      },
     { FrequencyGainGrid::gridLineColourId,               0x664dc3ff, 0x7a000000 },
-    { FrequencyGainGrid::labelColourId,                  accent,     accent     },
+    { FrequencyGainGrid::labelColourId,                  accent,     deepAccent },
 
     { juce::ScrollBar::thumbColourId,                    0xffdddddd, 0xffdddddd },
     { juce::TreeView::selectedItemBackgroundColourId,    0x331111ee, 0x331111ee },
     { juce::ListBox::backgroundColourId,                 0xffeeeeee, 0xffeeeeee },
 
-    { juce::TextEditor::textColourId,                    accent,     accent     },
+    { juce::TextEditor::textColourId,                    accent,     deepAccent },
     { juce::TextEditor::backgroundColourId,              clear,      clear      },
     { juce::TextEditor::outlineColourId,                 clear,      clear      },
     { juce::TextEditor::focusedOutlineColourId,          clear,      clear      },
     { juce::TextEditor::shadowColourId,                  clear,      clear      },
     { juce::TextEditor::highlightColourId,               0x334dc3ff, 0x334dc3ff },
     { juce::TextEditor::highlightedTextColourId,         whiteText,  blackText  },
-    { juce::CaretComponent::caretColourId,               accent,     accent     },
+    { juce::CaretComponent::caretColourId,               accent,     deepAccent },
 
     { juce::TextButton::buttonColourId,                  0xff1e212e, 0xff1e212e },
     { juce::TextButton::buttonOnColourId,                0xfff39c12, 0xfff39c12 },
@@ -82,12 +84,12 @@ constexpr SchemeColour schemeColours[] {
     { juce::PopupMenu::highlightedTextColourId,          whiteText,  blackText  },
 
     { juce::ComboBox::backgroundColourId,                clear,      clear      },
-    { juce::ComboBox::outlineColourId,                   accent,     accent     },
+    { juce::ComboBox::outlineColourId,                   accent,     deepAccent },
     { juce::ComboBox::textColourId,                      whiteText,  blackText  },
     { juce::ComboBox::buttonColourId,                    whiteText,  blackText  },
     { juce::ComboBox::arrowColourId,                     whiteText,  blackText  },
 
-    { juce::Slider::rotarySliderFillColourId,            accent,     accent     },
+    { juce::Slider::rotarySliderFillColourId,            accent,     deepAccent },
     { juce::Slider::trackColourId,                       0x0c4dc3ff, 0x0c4dc3ff },
     { juce::Slider::thumbColourId,                       0xfff39c12, 0xfff39c12 },
     { juce::Slider::textBoxOutlineColourId,              clear,      clear      },
