@@ -48,8 +48,6 @@ constexpr Row globalRows[] {
 constexpr double noteDivisions[] { 1.0 / 4,  1.0 / 6,  1.0 / 8,  1.0 / 12, 1.0 / 16, 1.0 / 24,
                                    1.0 / 32, 1.0 / 48, 1.0 / 64, 1.0 / 96, 1.0 / 128 };
 
-constexpr double shortestDelaySeconds = 0.005;
-
 } // namespace
 
 MultiTapAudioProcessor::MultiTapAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
@@ -105,7 +103,7 @@ TapGrid MultiTapAudioProcessor::getTapGrid() const noexcept
 double MultiTapAudioProcessor::getTapDelaySeconds (int tap) const noexcept
 {
     // Free delays are whole microseconds, which single precision only comes close to.
-    const auto seconds = getValue (sync) > 0.0f ? getTapGrid().getSeconds (juce::roundToInt (getTapValue (tap, delayIndex)))
+    const auto seconds = followsTempo() ? getTapGrid().getSeconds (juce::roundToInt (getTapValue (tap, delayIndex)))
                                                 : juce::roundToInt (1000.0f * getTapValue (tap, delayMs)) / 1.0e6;
 
     return juce::jlimit (shortestDelaySeconds, TapEngine::longestDelaySeconds, seconds);

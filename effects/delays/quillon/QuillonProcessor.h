@@ -14,6 +14,7 @@ class MultiTapAudioProcessor : public CorvaneAudioProcessor
 {
 public:
     static constexpr int numTaps = TapEngine::numTaps;
+    static constexpr double shortestDelaySeconds = 0.005;
 
     /** The parameters of a tap; tap 0 has the first ones of all. */
     enum TapParameter
@@ -43,11 +44,15 @@ public:
 
     bool isTapEnabled (int tap) const noexcept { return getTapValue (tap, tapEnable) > 0.0f; }
 
+    /** Whether taps stand on the grid or have free times. */
+    bool followsTempo() const noexcept { return getValue (sync) > 0.0f; }
+
     /** The tap's delay at the tempo that the host last gave. */
     double getTapDelaySeconds (int tap) const noexcept;
     TapGrid getTapGrid() const noexcept;
 
-    /** The part of a whole note that a value of "grid" stands for. */
+    /** The part of a whole note that a value of "grid" stands for, from 0 to the last one. */
+    static constexpr int lastDivision = 10;
     static double getNoteDivision (int grid) noexcept;
 
     HostTempo hostTempo;

@@ -1,0 +1,168 @@
+#include "TapSelectorFrame.h"
+
+#include "TapAxis.h"
+
+namespace corvane
+{
+
+constexpr int rangeTextsBottom = 13, rangeTextsHeight = 13; // above the marks
+
+juce::StringArray getTapNames()
+{
+    juce::StringArray names;
+
+    for (int tap = 1; tap <= MultiTapAudioProcessor::numTaps; ++tap)
+        names.add ("Tap " + juce::String (tap));
+
+    return names;
+}
+
+static juce::String getMillisecondsText (double seconds)
+{
+    return juce::String (juce::roundToInt (seconds * 1000.0)) + " ms";
+}
+
+TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
+    : processor (p), view (v), selector (p, v), overview (p, v)
+{
+    for (auto* child : std::initializer_list<juce::Component*> { &selector, &overview, &tapBox, &delayLabel })
+        addAndMakeVisible (child);
+
+    tapBox.addItemList (getTapNames(), 1);
+    tapBox.setColour (juce::ComboBox::outlineColourId, juce::Colours::transparentWhite);
+    tapBox.setWantsKeyboardFocus (false);
+    tapBox.onChange = [this] { view.selectTap (tapBox.getSelectedItemIndex()); };
+
+    for (int mode = 0; mode < TapView::numModes; ++mode)
+    {
+        modeButtons.push_back (std::make_unique<IconButton> (IconButton::Style::plain, juce::String (tapViewModes[(size_t) mode].name)));
+        modeButtons.back()->onClick = [this, mode]
+        {
+            auto changed = view.get();
+            changed.mode = mode;
+            view.set (changed);
+        };
+        addAndMakeVisible (*modeButtons.back());
+    }
+
+    showView();
+    startTimerHz (60);
+}
+
+void TapSelectorFrame::showView()
+{
+    const auto tap = view.get().selectedTap;
+
+    if (std::exchange (tapOfButton, tap) != tap)
+    {
+        enableButton = std::make_unique<ParamButton> (PluginLookAndFeelInstances::getInstance()->icons.power, processor,
+                                                      processor.getIndex (tap, MultiTapAudioProcessor::tapEnable));
+        addAndMakeVisible (*enableButton);
+    }
+
+    tapBox.setSelectedItemIndex (tap, juce::dontSendNotification);
+
+    for (int mode = 0; mode < TapView::numModes; ++mode)
+        modeButtons[(size_t) mode]->setToggleState (mode == view.get().mode, juce::dontSendNotification);
+
+    selector.showView();
+    showTapTimes();
+    resized();
+    repaint();
+}
+
+void TapSelectorFrame::showTapTimes()
+{
+    // Automation, undo and the host's tempo all move taps.
+    selector.updateTapPositions();
+    delayLabel.setText (getMillisecondsText (processor.getTapDelaySeconds (view.get().selectedTap)), juce::dontSendNotification);
+
+    std::vector<double> times;
+
+    for (int tap = 0; tap < MultiTapAudioProcessor::numTaps; ++tap)
+        if (processor.isTapEnabled (tap))
+            times.push_back (processor.getTapDelaySeconds (tap));
+
+    if (times != tapTimes)
+    {
+        tapTimes.swap (times);
+        overview.repaint();
+        repaint (getLocalBounds().removeFromBottom (rangeTextsBottom + rangeTextsHeight));
+    }
+}
+
+void TapSelectorFrame::colourButtons()
+{
+    for (int mode = 0; mode < TapView::numModes; ++mode)
+    {
+        auto& button = *modeButtons[(size_t) mode];
+        const auto colour = getTapViewColour (*this, mode);
+        button.setColour (PluginLookAndFeel::accentColourId, colour);
+        button.setColour (PluginLookAndFeel::textColourId, colour.withMultipliedAlpha (0.5f));
+    }
+}
+
+void TapSelectorFrame::resized()
+{
+    const auto& shown = view.get();
+    const auto pixelsPerSecond = getWidth() / (shown.right - shown.left);
+    selector.setBounds (-juce::roundToInt (shown.left * pixelsPerSecond), 0,
+                        juce::roundToInt (TapEngine::longestDelaySeconds * pixelsPerSecond), getHeight());
+
+    constexpr auto rowHeight = 16, gap = 5, fieldWidth = 75;
+
+    auto row = getLocalBounds().reduced (2).withHeight (rowHeight);
+    enableButton->setBounds (row.removeFromLeft (rowHeight));
+    row.removeFromLeft (gap);
+    tapBox.setBounds (row.removeFromLeft (fieldWidth).expanded (0, 4));
+    row.removeFromLeft (gap);
+    delayLabel.setBounds (row.removeFromLeft (fieldWidth));
+    overview.setBounds (row.removeFromRight (175).expanded (0, 4));
+    row.removeFromRight (gap);
+
+    for (auto button = modeButtons.rbegin(); button != modeButtons.rend(); ++button)
+        (*button)->setBounds (row.removeFromRight ((*button)->getBestWidth()));
+}
+
+void TapSelectorFrame::paint (juce::Graphics& g)
+{
+    g.setColour (findColour (PluginLookAndFeel::textColourId).withMultipliedAlpha (0.75f));
+    g.setFont (12.0f);
+
+    // The ends of the visible time, each beside the handles that stand in its way
+    const auto drawEnd = [&] (double seconds, bool isLeft)
+    {
+        constexpr auto gap = 3;
+
+        const auto text = getMillisecondsText (seconds);
+        const auto half = getLocalBounds().withTrimmedBottom (rangeTextsBottom).removeFromBottom (rangeTextsHeight)
+                              .withWidth (getWidth() / 2).withX (isLeft ? 0 : getWidth() / 2);
+        auto place = half.withWidth (g.getCurrentFont().getStringWidth (text) + 1);
+
+        if (! isLeft)
+            place.setX (half.getRight() - place.getWidth());
+
+        for (auto isBlocked = true; std::exchange (isBlocked, false);)
+        {
+            for (auto tapTime : tapTimes)
+            {
+                const auto column = place.withX (selector.getX() + TapAxis { selector.getWidth() }.getColumnX (tapTime))
+                                        .withWidth (TapAxis::columnWidth);
+
+                if (column.intersects (place))
+                {
+                    place.setX (isLeft ? column.getRight() + gap : column.getX() - gap - place.getWidth());
+                    isBlocked = true;
+                }
+            }
+        }
+
+        if (half.contains (place))
+            g.drawText (text, place, juce::Justification::centred, false);
+    };
+
+    drawEnd (view.get().left, true);
+    drawEnd (view.get().right, false);
+}
+
+} // namespace corvane
