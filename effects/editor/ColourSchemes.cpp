@@ -31,7 +31,7 @@ constexpr SchemeColour schemeColours[] {
     { Look::accentColourId,                              accent,     deepAccent },
     { Look::textColourId,                                whiteText,  blackText  },
     { Look::scaleMarkColourId,                           0x66ffffff, 0x66000000 },
-    { Look::inactiveColourId,                            0x19ffffff, 0x33000000 },
+    { Look::inactiveColourId,                            0x33ffffff, 0x33000000 },
     { Look::accentFaintColourId,                         0x664dc3ff, 0x664dc3ff },
     { Look::thumbnailColourId,                           accent,     deepAccent },
     { Look::sectionFillColourId,                         0x14ffffff, 0x14000000 },

@@ -74,6 +74,7 @@ juce::Font PluginLookAndFeel::getComboBoxFont (juce::ComboBox&)
 void PluginLookAndFeel::positionComboBoxText (juce::ComboBox& box, juce::Label& label)
 {
     label.setBounds (box.getLocalBounds());
+    label.setFont (getComboBoxFont (box));
 }
 
 void PluginLookAndFeel::drawComboBox (juce::Graphics& g, int width, int height, bool, int, int, int, int, juce::ComboBox& box)
@@ -86,7 +87,7 @@ void PluginLookAndFeel::drawComboBox (juce::Graphics& g, int width, int height, 
         background = background.overlaidWith (box.findColour (juce::ComboBox::buttonColourId).withMultipliedAlpha (0.3f));
 
     g.fillAll (background);
-    g.setColour (box.findColour (juce::ComboBox::outlineColourId));
+    g.setColour (box.findColour (juce::ComboBox::outlineColourId).withMultipliedAlpha (box.isEnabled() ? 1.0f : 0.35f));
     g.drawRect (0, 0, width, height);
 }
 
