@@ -1,0 +1,35 @@
+# "<Name> Manual.pdf" beside each plug-in, from resources/manuals/<name>.md. A small program of the effect's own code
+# sets it: that way ranges, defaults and the picture of the window are always those of the effect.
+
+# With sanitizers, leaks of the libraries would end the program with an error.
+if (SANITIZE)
+    return()
+endif()
+
+file (GLOB manual_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/manuals/*.cpp)
+add_library (manual_maker STATIC ${manual_sources})
+target_link_libraries (manual_maker PUBLIC effects_framework PRIVATE own_code)
+
+set (texts ${CMAKE_SOURCE_DIR}/resources/manuals)
+set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
+file (GLOB font_files CONFIGURE_DEPENDS ${fonts}/*.ttf)
+add_custom_target (manuals ALL)
+
+get_property (effects GLOBAL PROPERTY EFFECTS)
+foreach (name IN LISTS effects)
+    string (TOLOWER ${name} id)
+    set (program make_${name}_manual)
+    set (manual "${PLUGIN_FOLDER}/${name} Manual.pdf")
+
+    get_target_property (libraries ${name} LINK_LIBRARIES)
+    add_executable (${program} $<FILTER:$<TARGET_OBJECTS:${name}>,EXCLUDE,PluginEntry|plugin_client>)
+    target_link_libraries (${program} PRIVATE manual_maker ${libraries})
+
+    add_custom_command (OUTPUT ${manual}
+        COMMAND ${CMAKE_COMMAND} -E env --unset=DISPLAY XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals
+                $<TARGET_FILE:${program}> ${texts}/${id}.md ${texts}/common.md ${fonts} ${manual}
+        DEPENDS ${program} ${texts}/${id}.md ${texts}/common.md ${font_files}
+        COMMENT "Making the manual of ${name}" VERBATIM)
+    add_custom_target (${name}_manual DEPENDS ${manual})
+    add_dependencies (manuals ${name}_manual)
+endforeach()
