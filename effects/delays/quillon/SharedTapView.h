@@ -32,6 +32,9 @@ public:
 
     void selectTap (int tap)
     {
+        if (tap == view.selectedTap)
+            return;
+
         auto changed = view;
         changed.selectedTap = tap;
         set (changed);

@@ -1,0 +1,278 @@
+#include "tests/host/Editor.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cmath>
+#include <limits>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+struct Place
+{
+    int x, y;
+};
+
+// The time axis shows 0 to 2 s at first. Handles stand at its foot, the bars' upper ends at its top.
+constexpr int handleY = 582, emptyY = 300, barTop = 66, barBottom = 566;
+constexpr Place syncButton { 106, 92 }, levelButton { 642, 54 }, divisionBox { 106, 204 }, lowCutValue { 194, 635 }, highCutValue { 281, 635 };
+
+/** Where a tap stands while 0 to 2 s are visible. */
+int xFor (double seconds) { return 164 + (int) std::lround (3424 * seconds / 10.0); }
+
+double getMilliseconds (const Plugin& plugin, const std::string& tap) { return std::stod (plugin.parameterText (tap + ": Delay")); }
+
+struct Taps : Plugin
+{
+    explicit Taps (const std::vector<std::pair<const char*, const char*>>& typed) : Plugin ("Quillon")
+    {
+        for (auto& [name, text] : typed)
+            EXPECT_TRUE (typeParameter (name, text)) << name;
+    }
+};
+
+/** Expects one gesture around all changes of each of these parameters, and of no others. */
+void expectGestures (Plugin& plugin, std::set<std::string> names)
+{
+    std::set<int> open, finished;
+
+    for (auto& call : plugin.hostCalls())
+    {
+        const auto name = plugin.parameterName (call.index);
+        EXPECT_EQ (finished.count (call.index), 0u) << name;
+
+        const auto isFirst = call.opcode == vst2::audioMasterBeginEdit, isLast = call.opcode == vst2::audioMasterEndEdit;
+        EXPECT_EQ (open.count (call.index), isFirst ? 0u : 1u) << name;
+
+        if (isFirst)
+            open.insert (call.index);
+
+        if (isLast)
+        {
+            open.erase (call.index);
+            finished.insert (call.index);
+        }
+    }
+
+    std::set<std::string> changed;
+
+    for (auto index : finished)
+        changed.insert (plugin.parameterName (index));
+
+    EXPECT_TRUE (open.empty());
+    EXPECT_EQ (changed, names);
+    plugin.clearHostCalls();
+}
+
+} // namespace
+
+TEST (QuillonWindow, PlacesMovesAndRemovesTaps)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "250" } });
+    Editor editor (plugin);
+    plugin.clearHostCalls();
+
+    editor.doubleClick (xFor (1.0), emptyY);
+    EXPECT_NEAR (getMilliseconds (plugin, "T2"), 1000.0, 1.5);
+    EXPECT_EQ (plugin.parameter ("T2: Enable"), 1.0f);
+    expectGestures (plugin, { "T2: Enable", "T2: Delay" });
+
+    // A hand that holds the handle by its side moves it by as much as it moves itself.
+    editor.drag (xFor (0.25) + 5, handleY, xFor (0.75) + 5, handleY);
+    EXPECT_NEAR (getMilliseconds (plugin, "T1"), 750.0, 1.5);
+    expectGestures (plugin, { "T1: Delay" });
+
+    editor.drag (xFor (0.75), handleY, 20, handleY);
+    EXPECT_EQ (getMilliseconds (plugin, "T1"), 5.0);
+    expectGestures (plugin, { "T1: Delay" });
+
+    editor.doubleClick (xFor (1.0), handleY);
+    EXPECT_EQ (plugin.parameter ("T2: Enable"), 0.0f);
+    expectGestures (plugin, { "T2: Enable" });
+}
+
+TEST (QuillonWindow, BarsSetWhatTheyShowAndTellItBesideTheHand)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "500" }, { "T2: Enable", "1" }, { "T2: Delay", "1500" } });
+    Editor editor (plugin);
+    const auto x = xFor (1.5), middle = (barTop + barBottom) / 2;
+
+    editor.drag (x, barTop + 2, x, middle); // the upper end of the range from the low cut to the high cut
+    EXPECT_NEAR (std::stod (plugin.parameterText ("T2: High Cut")), 20.0 + 19980.0 * 0.25, 60.0);
+    expectGestures (plugin, { "T2: High Cut" });
+
+    editor.drag (x, barBottom - 2, x, barTop); // the lower end stops at the upper one
+    EXPECT_EQ (plugin.parameterText ("T2: Low Cut"), plugin.parameterText ("T2: High Cut"));
+    expectGestures (plugin, { "T2: Low Cut" });
+
+    editor.click (levelButton.x, levelButton.y);
+
+    for (auto y : { middle, barBottom - 100 })
+    {
+        const auto before = editor.screenshot();
+        editor.moveTo (x, y);
+        editor.press();
+        editor.idle();
+        EXPECT_GT (countDifferences (before.crop (x + 12, y - 10, 50, 20), editor.screenshot().crop (x + 12, y - 10, 50, 20)), 300) << y;
+        editor.release();
+        EXPECT_NEAR (std::stod (plugin.parameterText ("T2: Level")), 6.0 - 106.0 * (y - barTop) / (barBottom - barTop), 0.5);
+        expectGestures (plugin, { "T2: Level" });
+    }
+}
+
+TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
+{
+    struct Case
+    {
+        double tempo;
+        const char *division, *swing, *delay;
+        int step;
+        double milliseconds; ///< after going back to free times
+    };
+
+    const Case cases[] {
+        { 120.0, "0", "50", "500", 1, 500.0 },      { 120.0, "0", "50", "700", 1, 500.0 },   { 120.0, "0", "50", "750", 1, 500.0 },
+        { 120.0, "0", "50", "751", 2, 1000.0 },     { 120.0, "0", "75", "1740", 3, 1750.0 }, { 120.0, "4", "99", "248", 1, 247.5 },
+        { 60.0, "0", "50", "9800", 10, 10000.0 },   { 14.0, "0", "50", "9900", 3, 10000.0 }, { 240.0, "10", "50", "5", 1, 7.8125 },
+        { 3000.0, "10", "50", "10000", 2000, 1250.0 },
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (std::string (c.delay) + " at " + std::to_string (c.tempo));
+        Taps plugin ({ { "T5: Enable", "1" }, { "T5: Delay", c.delay }, { "Division", c.division }, { "Swing", c.swing } });
+        plugin.transport.tempo = c.tempo;
+        plugin.process (stereo (silence (512)));
+
+        Editor editor (plugin);
+        editor.click (syncButton.x, syncButton.y);
+        EXPECT_EQ (plugin.parameterText ("Sync"), "Tempo");
+        EXPECT_EQ (plugin.parameterText ("T5: Note Delay"), std::to_string (c.step));
+        editor.click (syncButton.x, syncButton.y);
+        EXPECT_NEAR (getMilliseconds (plugin, "T5"), c.milliseconds, 0.001);
+    }
+
+    Taps plugin ({ { "Sync", "Tempo" }, { "T1: Note Delay", "3" } });
+    Editor editor (plugin);
+    editor.click (divisionBox.x, divisionBox.y);
+
+    for (int i = 0; i < 2; ++i)
+        editor.key ("Down"); // from 1/4 to 1/8
+
+    editor.key ("Return");
+    editor.idle (200);
+    EXPECT_EQ (plugin.parameterText ("Division"), "2");
+    EXPECT_EQ (plugin.parameterText ("T1: Note Delay"), "6");
+}
+
+TEST (QuillonWindow, OpensAndPlacesTapsAtAnyTempo)
+{
+    constexpr auto infinity = std::numeric_limits<double>::infinity();
+
+    for (auto tempo : { 0.0, -120.0, infinity, -infinity, std::nan (""), 1.0e-300, 1.0e300, 0.2, 99999.0 })
+    {
+        Taps plugin ({ { "Sync", "Tempo" }, { "Division", "10" }, { "Swing", "99" } });
+        plugin.transport.tempo = tempo;
+        plugin.transport.beatUnit = 1;
+        plugin.process (stereo (silence (512)));
+
+        Editor editor (plugin);
+        editor.doubleClick (xFor (1.9), emptyY);
+        EXPECT_EQ (plugin.parameter ("T1: Enable"), 1.0f) << tempo;
+    }
+}
+
+TEST (QuillonWindow, KeepsItsViewWithTheProject)
+{
+    const auto getView = [] (Editor& editor)
+    {
+        editor.moveTo (500, 400);
+        return editor.screenshot().crop (150, 36, 700, 614);
+    };
+
+    const std::vector<std::pair<const char*, const char*>> settings { { "T1: Enable", "1" }, { "T3: Enable", "1" }, { "T3: Delay", "1500" } };
+    Taps plugin (settings), other (settings);
+    Image changed;
+
+    {
+        Editor editor (plugin);
+        const auto before = getView (editor);
+        editor.click (levelButton.x, levelButton.y);
+        editor.click (xFor (1.5), handleY);
+        editor.drag (685, 54, 720, 54); // scrolls by 2 s
+        editor.drag (720, 54, 720, 38); // zooms out
+        changed = getView (editor);
+        EXPECT_GT (countDifferences (before, changed), 3000);
+        EXPECT_TRUE (plugin.hostCalls().empty());
+
+        // Saved while the window is open, loaded while another one is
+        Editor otherEditor (other);
+        EXPECT_EQ (countDifferences (getView (otherEditor), before), 0);
+        other.setChunk (plugin.chunk());
+        otherEditor.idle (200);
+        EXPECT_EQ (countDifferences (getView (otherEditor), changed), 0);
+    }
+
+    Editor editor (plugin);
+    EXPECT_EQ (countDifferences (getView (editor), changed), 0);
+}
+
+TEST (QuillonWindow, ATypedCutPushesTheOther)
+{
+    Taps plugin ({ { "T1: Filter Enable", "1" }, { "T1: Low Cut", "300" }, { "T1: High Cut", "2000" } });
+    Editor editor (plugin);
+
+    const auto type = [&] (Place place, const char* text)
+    {
+        plugin.clearHostCalls();
+        editor.doubleClick (place.x, place.y);
+        editor.type (text);
+        editor.key ("Return");
+        expectGestures (plugin, { "T1: Low Cut", "T1: High Cut" });
+    };
+
+    type (lowCutValue, "5000");
+    EXPECT_EQ (plugin.parameterText ("T1: High Cut"), "5010.0 Hz");
+    type (highCutValue, "100");
+    EXPECT_EQ (plugin.parameterText ("T1: Low Cut"), "90.0 Hz");
+}
+
+TEST (QuillonWindow, ClosesInTheMiddleOfADragWhileAudioRuns)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "500" } });
+    plugin.start();
+
+    std::atomic<bool> isDone { false };
+    std::thread audio ([&]
+    {
+        Signal left (64, 0.1f), right (64, 0.1f);
+        float* channels[] = { left.data(), right.data() };
+
+        while (! isDone)
+            plugin.processBlock (channels, channels, 64);
+    });
+
+    for (auto isHandle : { true, false, true, false, true, false })
+    {
+        {
+            Editor editor (plugin);
+            editor.release(); // from the last time
+            editor.moveTo (xFor (0.5), isHandle ? handleY : emptyY);
+            editor.press();
+            editor.moveTo (xFor (0.8), isHandle ? handleY : emptyY + 50);
+            editor.idle (200);
+        }
+
+        expectGestures (plugin, { isHandle ? "T1: Delay" : "T1: High Cut" });
+        plugin.typeParameter ("T1: Delay", "500");
+        plugin.clearHostCalls();
+    }
+
+    isDone = true;
+    audio.join();
+}
