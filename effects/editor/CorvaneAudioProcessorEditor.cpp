@@ -171,13 +171,14 @@ static void layoutLinearSlider (juce::Component& slider, juce::Component* label,
                                 juce::Rectangle<int> cell)
 {
     slider.setBounds (cell.removeFromBottom (cell.getHeight() / 2).reduced (3));
-    auto row = slider.getBounds().withHeight (20).translated (0, -25).withTrimmedLeft (5).withTrimmedRight (5);
+    const auto row = slider.getBounds().withHeight (20).translated (0, -25).withTrimmedLeft (5).withTrimmedRight (5);
 
-    if (readout != nullptr)
-        readout->setBounds (row.removeFromRight (row.getWidth() / 2));
-
+    // The value's half may be mostly empty: the name takes what it needs of it
     if (label != nullptr)
         label->setBounds (row);
+
+    if (readout != nullptr)
+        readout->setBounds (row.withLeft (row.getCentreX()));
 }
 
 void CorvaneAudioProcessorEditor::layoutControl (juce::Component& control, juce::Rectangle<int> cell, int maxKnobSize)
