@@ -1,11 +1,89 @@
-#include "PelloryProcessor.h"
+#include "PelloryEditor.h"
+
+#include "effects/editor/ParamButton.h"
 
 namespace corvane
 {
 
+using Pellory = StereoDelayAudioProcessor;
+
+/** The parameter of a side that has this index on the left. */
+static int getIndex (int side, Pellory::Parameter parameter)
+{
+    return parameter + side * Pellory::perSide;
+}
+
+StereoDelayAudioProcessorEditor::Side::Side (StereoDelayAudioProcessor& p, const juce::String& name, int side)
+    : heading (name),
+      delayKnob (p, { Pellory::sync, getIndex (side, Pellory::note), getIndex (side, Pellory::noteOffset),
+                      getIndex (side, Pellory::milliseconds), getIndex (side, Pellory::source) },
+                 [&p] { return p.hostTempo.getWholeNoteSeconds(); }),
+      filter ("Filter", p, getIndex (side, Pellory::lowCut), getIndex (side, Pellory::highCut))
+{
+}
+
+StereoDelayAudioProcessorEditor::StereoDelayAudioProcessorEditor (StereoDelayAudioProcessor& p)
+    : EchoEditor (p, p.thumbnailSource), left (p, "LEFT DELAY", 0), right (p, "RIGHT DELAY", 1)
+{
+    const auto add = [this] (ParameterSlider& slider, const juce::String& name)
+    {
+        slider.getProperties().set ("fromCentre", true);
+        getLabelForControl (&slider)->setText (name, juce::dontSendNotification);
+    };
+
+    add (addRotaryControl (Pellory::input), "Input Gain");
+
+    for (auto side : { 0, 1 })
+    {
+        add (addRotaryControl (getIndex (side, Pellory::feedback)), "Feedback");
+        add (addRotaryControl (getIndex (side, Pellory::crossFeedback)), "Crossfeed");
+        add (addLinearControl (getIndex (side, Pellory::pan)), "Pan");
+    }
+
+    addRotaryControl (Pellory::dryDb);
+    addRotaryControl (Pellory::wetDb);
+
+    const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
+    addControlWithReadout (Pellory::sync, std::make_unique<ParamButton> (icons.metronome, p, Pellory::sync), true);
+
+    for (auto* child : std::initializer_list<juce::Component*> { &left.heading, &left.delayKnob, &left.filter, &right.heading,
+                                                                 &right.delayKnob, &right.filter, &inputHeading, &outputHeading })
+        addAndMakeVisible (child);
+
+    setNumColumns (5);
+}
+
+void StereoDelayAudioProcessorEditor::layoutSide (Side& side, int index, juce::Rectangle<int> area)
+{
+    layoutHeading (side.heading, area);
+    side.delayKnob.setBounds (area.removeFromTop (headingHeight + 2 * rowHeight).reduced (20));
+
+    addFaintLine (area.withHeight (1));
+    side.filter.setBounds (area.removeFromTop (rowHeight).reduced (10, 0));
+
+    // The other side's cross feedback is what this side sends there.
+    addFaintLine (area.withHeight (1));
+    layoutPair (getIndex (index, Pellory::feedback), getIndex (1 - index, Pellory::crossFeedback), area);
+
+    addFaintLine (area.withHeight (1));
+    layoutControl (getIndex (index, Pellory::pan), area.reduced (10, 0));
+}
+
+void StereoDelayAudioProcessorEditor::resized()
+{
+    EchoEditor::resized();
+
+    auto area = layoutFrame();
+    layoutSide (left, 0, takeColumns (2, area));
+    layoutSide (right, 1, takeColumns (2, area));
+
+    layoutGroup (inputHeading, { Pellory::sync, Pellory::input }, area);
+    layoutGroup (outputHeading, { Pellory::dryDb, Pellory::wetDb }, area);
+}
+
 juce::AudioProcessorEditor* StereoDelayAudioProcessor::createEditor()
 {
-    return new juce::GenericAudioProcessorEditor (*this);
+    return new StereoDelayAudioProcessorEditor (*this);
 }
 
 } // namespace corvane
