@@ -11,9 +11,15 @@ LowHiCutSlider::LowHiCutSlider (const juce::String& caption, CorvaneAudioProcess
       highReadout (processor, highCutParameter, juce::Justification::centredRight)
 {
     slider.setRange (0.0, 1.0);
-    slider.onValueChange = [this] { applyThumbs(); };
+    // The slider tells its last movement only after the drag has ended.
+    slider.onValueChange = [this]
+    {
+        if (slider.isMouseButtonDown())
+            applyThumbs();
+    };
     slider.onDragEnd = [this]
     {
+        applyThumbs();
         lowCut.endGesture();
         highCut.endGesture();
     };

@@ -91,6 +91,7 @@ TEST_F (TimeAndCutControls, AThumbMovesItsOwnParameter)
     auto& slider = findChild<juce::Slider> (component);
     slider.setMinValue (0.4, juce::sendNotificationSync);
     slider.onDragEnd();
+    slider.onValueChange(); // comes late
 
     EXPECT_NEAR (processor.get (0), 20.0 + 19980.0 * std::pow (0.4, 1.0 / 0.3), 0.5);
     EXPECT_EQ (processor.get (1), 20000.0f);
