@@ -52,7 +52,10 @@ float LevelMeasurer::getLevel() const noexcept
 }
 
 //==============================================================================
-BipolarLevelMeasurer::BipolarLevelMeasurer() noexcept : LevelMeasurer (fallPerMs, -30.0f, 0.0f) {}
+BipolarLevelMeasurer::BipolarLevelMeasurer() noexcept : LevelMeasurer (fallPerMs, -30.0f, 0.0f)
+{
+    peak.store ({ centre, nowMs() }, std::memory_order_relaxed);
+}
 
 void BipolarLevelMeasurer::addLevel (float level) noexcept
 {

@@ -1,11 +1,20 @@
-#include "BrastowProcessor.h"
+#include "BrastowEditor.h"
 
 namespace corvane
 {
 
+using Effect = BusCompressorAudioProcessor;
+
+BusCompressorAudioProcessorEditor::BusCompressorAudioProcessorEditor (BusCompressorAudioProcessor& p)
+    : DynamicsEditor (p, p.dynamics, GainCurve::Mode::compressor, { Effect::threshold, Effect::ratio },
+                      { { Effect::threshold, Effect::ratio, Effect::attack, Effect::release }, 560 }, { { Effect::makeupGain }, 146 })
+{
+    setSize (1120, 206);
+}
+
 juce::AudioProcessorEditor* BusCompressorAudioProcessor::createEditor()
 {
-    return new juce::GenericAudioProcessorEditor (*this);
+    return new BusCompressorAudioProcessorEditor (*this);
 }
 
 } // namespace corvane

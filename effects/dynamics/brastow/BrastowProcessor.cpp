@@ -62,6 +62,7 @@ void BusCompressorAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
+    dynamics.isMetering = isEnabled();
     renderWithEnable (context, [this] (RenderContext& c) { dynamics.process (c.buffer, c.buffer); });
     measureOutputLevels (context);
 }

@@ -1,11 +1,25 @@
-#include "CarvashProcessor.h"
+#include "CarvashEditor.h"
+
+#include "effects/editor/ParamButton.h"
 
 namespace corvane
 {
 
+using Effect = LimiterAudioProcessor;
+
+LimiterAudioProcessorEditor::LimiterAudioProcessorEditor (LimiterAudioProcessor& p)
+    : DynamicsEditor (p, p.dynamics, GainCurve::Mode::compressor, { Effect::ceiling, -1, Effect::softKnee },
+                      { { Effect::inputGain, Effect::ceiling, Effect::release }, 300 },
+                      { { Effect::softKnee, Effect::lookahead, Effect::outputLevel }, 300 }, Effect::softKnee)
+{
+    const auto& icon = PluginLookAndFeelInstances::getInstance()->icons.limiterCurve;
+    addControlWithReadout (Effect::softKnee, std::make_unique<ParamButton> (icon, p, Effect::softKnee, Effect::softKneeDb), true);
+    setSize (900, 206);
+}
+
 juce::AudioProcessorEditor* LimiterAudioProcessor::createEditor()
 {
-    return new juce::GenericAudioProcessorEditor (*this);
+    return new LimiterAudioProcessorEditor (*this);
 }
 
 } // namespace corvane

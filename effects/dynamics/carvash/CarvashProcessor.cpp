@@ -10,12 +10,11 @@ namespace
 
 // "lookagead" is how programs and presets know it
 constexpr const char* parameterIDs[] = { "enable", "gain", "ceiling", "release", "outputLevel", "lookagead", "softknee" };
-constexpr float softKneeDb = 5.0f;
 constexpr double trimSeconds = 0.01;
 
 float textToSoftKnee (const juce::String& text)
 {
-    return softKneeDb * getTextToOnOffFunction() (text);
+    return LimiterAudioProcessor::softKneeDb * getTextToOnOffFunction() (text);
 }
 
 } // namespace

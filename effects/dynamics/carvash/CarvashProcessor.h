@@ -15,6 +15,8 @@ class LimiterAudioProcessor : public CorvaneAudioProcessor
 public:
     enum Parameter { enable, inputGain, ceiling, release, outputLevel, lookahead, softKnee, numParameters };
 
+    static constexpr float softKneeDb = 5.0f; ///< what the parameter is while it is on
+
     LimiterAudioProcessor();
 
     juce::String getParameterIDForIndex (int index) const override;

@@ -5,7 +5,7 @@
 namespace corvane
 {
 
-static constexpr auto lowestDb = -60.0f;
+static constexpr auto lowestDb = -60.0f, handleRadius = 5.0f;
 
 CompressorGraph::CompressorGraph (CorvaneAudioProcessor& processor, GainCurve::Mode curveMode, Bindings bindings,
                                   const LevelMeasurer& input, const LevelMeasurer& output)
@@ -37,87 +37,93 @@ float CompressorGraph::getDb (float y) const
     return lowestDb * juce::jlimit (0.0f, 1.0f, (y - plot.getY()) / plot.getHeight());
 }
 
-juce::Point<float> CompressorGraph::getThresholdHandle() const
+float CompressorGraph::getLevel (const BoundParameter& handle) const
 {
-    return getPlace (threshold.get(), threshold.get());
+    return &handle == &ratio ? juce::Decibels::gainToDecibels (getCurve().getGain (1.0f)) : threshold.get();
 }
 
-juce::Point<float> CompressorGraph::getRatioHandle() const
+juce::Point<float> CompressorGraph::getCentre (const BoundParameter& handle) const
 {
-    return getPlace (0.0f, juce::Decibels::gainToDecibels (getCurve().getGain (1.0f)));
+    const auto level = getLevel (handle);
+    return getLocalBounds().toFloat().reduced (handleRadius).getConstrainedPoint (getPlace (&handle == &ratio ? 0.0f : level, level));
 }
 
 BoundParameter* CompressorGraph::findHandle (juce::Point<float> position)
 {
-    constexpr auto reach = 6.0f;
+    constexpr auto reach = handleRadius + 1.0f;
 
-    if (position.getDistanceFrom (getThresholdHandle()) <= reach)
+    if (position.getDistanceFrom (getCentre (threshold)) <= reach)
         return &threshold;
 
-    if (mode == GainCurve::Mode::compressor && ! isLimiter() && position.getDistanceFrom (getRatioHandle()) <= reach)
-        return &ratio;
-
-    return nullptr;
+    return hasRatioHandle() && position.getDistanceFrom (getCentre (ratio)) <= reach ? &ratio : nullptr;
 }
 
 //==============================================================================
 void CompressorGraph::paint (juce::Graphics& g)
 {
-    const auto plot = getPlot();
-
-    if (plot.isEmpty())
+    if (getPlot().isEmpty())
         return;
 
     g.setColour (findColour (PluginLookAndFeel::faintLineColourId));
 
-    for (auto i : { 1, 2, 3 })
-        g.fillRect (0, i * getHeight() / 4, getWidth(), 1);
+    for (auto db : { -20.0f, -40.0f }) // where the meters beside it have their marks
+        g.fillRect (0, (int) getPlace (0.0f, db).y, getWidth(), 1);
 
+    drawCurveAndLevels (g);
+
+    if (isMouseOverOrDragging())
+    {
+        drawHandle (g, threshold);
+
+        if (hasRatioHandle())
+            drawHandle (g, ratio);
+    }
+}
+
+void CompressorGraph::drawCurveAndLevels (juce::Graphics& g)
+{
+    const auto plot = getPlot();
     const auto accent = findColour (PluginLookAndFeel::accentColourId);
-    g.setColour (accent.withMultipliedAlpha (0.25f));
+
+    g.setColour (accent.withMultipliedAlpha (0.15f));
     g.fillRect (plot.withWidth ((float) shownLevels.x));
     g.fillRect (plot.withTop (plot.getBottom() - (float) shownLevels.y));
 
-    const auto curve = getCurve();
-    juce::Path path;
-
-    for (auto x = 0.0f; x <= plot.getWidth(); x += 1.0f)
+    const auto getPoint = [&, curve = getCurve()] (float x)
     {
         const auto input = lowestDb * (1.0f - x / plot.getWidth());
         const auto gain = curve.getGain (juce::Decibels::decibelsToGain (input));
-        const auto place = getPlace (input, juce::jmax (lowestDb * 1.5f, input + juce::Decibels::gainToDecibels (gain)));
+        return getPlace (input, juce::jmax (lowestDb * 1.5f, input + juce::Decibels::gainToDecibels (gain)));
+    };
 
-        if (x == 0.0f)
-            path.startNewSubPath (place);
-        else
-            path.lineTo (place);
-    }
+    juce::Path path;
+    path.startNewSubPath (getPoint (0.0f));
+
+    for (auto x = 1.0f; x <= plot.getWidth(); x += 1.0f)
+        path.lineTo (getPoint (x));
 
     g.setColour (accent);
     g.strokePath (path, juce::PathStrokeType (3.0f));
 
-    if (isMouseOverOrDragging())
+    if (shownLevels.x > 0)
     {
-        drawHandle (g, threshold, getThresholdHandle());
-
-        if (mode == GainCurve::Mode::compressor && ! isLimiter())
-            drawHandle (g, ratio, getRatioHandle());
+        g.setColour (accent.withAlpha (1.0f));
+        g.fillEllipse (juce::Rectangle<float> (9.0f, 9.0f).withCentre (getPoint ((float) shownLevels.x)));
     }
 }
 
-void CompressorGraph::drawHandle (juce::Graphics& g, const BoundParameter& handle, juce::Point<float> centre)
+void CompressorGraph::drawHandle (juce::Graphics& g, const BoundParameter& handle)
 {
-    const auto circle = juce::Rectangle<float> (10.0f, 10.0f).withCentre (centre).constrainedWithin (getLocalBounds().toFloat());
+    const auto circle = juce::Rectangle<float> (2.0f * handleRadius, 2.0f * handleRadius).withCentre (getCentre (handle));
     g.setColour (juce::Colours::white);
     g.fillEllipse (circle);
 
     const auto isDragged = dragged == &handle || (dragged == &knee && &handle == &threshold);
+    const auto isHeld = isDragged || (dragged == nullptr && findHandle (getMouseXYRelative().toFloat()) == &handle);
+    const auto thickness = isHeld ? 2.5f : 1.0f;
 
-    if (isDragged || (dragged == nullptr && findHandle (getMouseXYRelative().toFloat()) == &handle))
-    {
-        g.setColour (juce::Colours::black);
-        g.drawEllipse (circle.reduced (0.5f), 1.0f);
-    }
+    g.setColour (findColour (PluginLookAndFeel::accentColourId).withAlpha (1.0f));
+    g.drawEllipse (circle.reduced (thickness / 2.0f), thickness);
 }
 
 void CompressorGraph::timerCallback()
@@ -142,20 +148,23 @@ void CompressorGraph::mouseDown (const juce::MouseEvent& event)
 {
     dragged = findHandle (event.position);
 
-    if (dragged == &threshold && event.mods.isAnyModifierKeyDown() && ! isLimiter())
-        dragged = &knee;
-
     if (dragged == nullptr)
         return;
 
+    // Where the handle is taken doesn't count: it moves only as far as the mouse does
+    grip = event.position.y - getPlace (0.0f, getLevel (*dragged)).y;
     kneeAtPress = knee.getNormalised();
-    mouseDrag (event);
+
+    if (dragged == &threshold && event.mods.isAnyModifierKeyDown() && hasKneeHandle())
+        dragged = &knee;
+
+    repaint();
 }
 
 void CompressorGraph::mouseDrag (const juce::MouseEvent& event)
 {
     constexpr auto pixelsForWholeKnee = 50.0f;
-    const auto level = getDb (event.position.y);
+    const auto level = getDb (event.position.y - grip);
 
     if (dragged == &threshold)
     {
@@ -184,7 +193,7 @@ void CompressorGraph::mouseUp (const juce::MouseEvent&)
 
 void CompressorGraph::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (isLimiter() || dragged != nullptr || findHandle (event.position) != &threshold)
+    if (! hasKneeHandle() || dragged != nullptr || findHandle (event.position) != &threshold)
     {
         Component::mouseWheelMove (event, wheel);
         return;

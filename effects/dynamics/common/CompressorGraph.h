@@ -39,16 +39,20 @@ public:
 
 private:
     bool isLimiter() const noexcept                       { return ratio.parameter == nullptr; }
+    bool hasRatioHandle() const noexcept                  { return mode == GainCurve::Mode::compressor && ! isLimiter(); }
+    bool hasKneeHandle() const noexcept                   { return knee.parameter != nullptr && ! isLimiter(); }
     GainCurve getCurve() const;
 
     juce::Rectangle<float> getPlot() const                { return getLocalBounds().toFloat().reduced (1.0f); }
     juce::Point<float> getPlace (float inputDb, float outputDb) const;
     float getDb (float y) const;
 
-    juce::Point<float> getThresholdHandle() const;
-    juce::Point<float> getRatioHandle() const;
+    // A handle goes by its parameter: the threshold or the ratio
+    float getLevel (const BoundParameter& handle) const;
+    juce::Point<float> getCentre (const BoundParameter& handle) const;
     BoundParameter* findHandle (juce::Point<float>);
-    void drawHandle (juce::Graphics&, const BoundParameter&, juce::Point<float> centre);
+    void drawHandle (juce::Graphics&, const BoundParameter& handle);
+    void drawCurveAndLevels (juce::Graphics&);
 
     void timerCallback() override;
 
@@ -58,7 +62,7 @@ private:
     juce::Point<int> shownLevels;
 
     BoundParameter* dragged = nullptr;
-    float kneeAtPress = 0.0f;
+    float grip = 0.0f, kneeAtPress = 0.0f;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (CompressorGraph)
 };

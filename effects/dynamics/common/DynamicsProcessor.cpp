@@ -97,7 +97,9 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
     if (numChannels == 0 || numKeys == 0 || buffer.getNumSamples() == 0)
         return;
 
-    inputLevel.addLevel (getPeakDb (buffer));
+    if (isMetering)
+        inputLevel.addLevel (getPeakDb (buffer));
+
     auto largestGain = 0.0f;
 
     for (int start = 0; start < buffer.getNumSamples(); start += chunkSize)
@@ -117,8 +119,11 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
         clipBlend.advance (count);
     }
 
-    gainLevel.addLevel (juce::Decibels::gainToDecibels (largestGain));
-    outputLevel.addLevel (getPeakDb (buffer));
+    if (isMetering)
+    {
+        gainLevel.addLevel (juce::Decibels::gainToDecibels (largestGain));
+        outputLevel.addLevel (getPeakDb (buffer));
+    }
 }
 
 void DynamicsProcessor::findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept

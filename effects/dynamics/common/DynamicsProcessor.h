@@ -49,6 +49,9 @@ public:
     /** The key may be the buffer itself. */
     void process (juce::AudioBuffer<float>& buffer, const juce::AudioBuffer<float>& key) noexcept;
 
+    /** Off while nobody hears the result, or the display would show a gain that isn't there. */
+    bool isMetering = true;
+
     LevelMeasurer inputLevel, outputLevel;
     BipolarLevelMeasurer gainLevel;    ///< the least reduction of each block, makeup included
 

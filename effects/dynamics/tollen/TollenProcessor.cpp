@@ -75,6 +75,7 @@ void DuckerAudioProcessor::processBlock (RenderContext& context)
 
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
+    dynamics.isMetering = isEnabled();
     renderWithEnable (context, [this] (RenderContext& c) { render (c); });
     measureOutputLevels (context);
 }

@@ -1,0 +1,48 @@
+#include "DynamicsEditor.h"
+
+namespace corvane
+{
+
+DynamicsEditor::DynamicsEditor (CorvaneAudioProcessor& p, const DynamicsProcessor& dynamics, GainCurve::Mode mode,
+                                CompressorGraph::Bindings bindings, Side leftSide, Side rightSide, int parameterWithButton)
+    : CorvaneAudioProcessorEditor (p),
+      graph (p, mode, bindings, dynamics.inputLevel, dynamics.outputLevel),
+      inputMeters (*this, p.inputLevels, p.getMainBusNumInputChannels(), LevelMeters::ScaleSide::right),
+      gainMeter (*this, { [&dynamics] { return dynamics.gainLevel.getLevel(); } }, LevelMeters::ScaleSide::right,
+                 { -30.0f, 0.0f }, GainMeter::Mode::gainReduction),
+      outputMeters (*this, p.outputLevels, p.getMainBusNumOutputChannels(), LevelMeters::ScaleSide::right),
+      left (std::move (leftSide)),
+      right (std::move (rightSide))
+{
+    for (auto* side : { &left, &right })
+        for (auto parameter : side->parameters)
+            if (parameter != parameterWithButton)
+                addRotaryControl (parameter);
+
+    addAndMakeVisible (graph);
+}
+
+void DynamicsEditor::resized()
+{
+    CorvaneAudioProcessorEditor::resized();
+
+    auto area = getContentBounds();
+    layoutSide (left, area.removeFromLeft (left.width));
+    layoutSide (right, area.removeFromRight (right.width));
+
+    inputMeters.setBounds (area.removeFromLeft (inputMeters.getWidth()));
+    outputMeters.setBounds (area.removeFromRight (outputMeters.getWidth()));
+    area.removeFromRight (5);
+    gainMeter.setBounds (area.removeFromRight (gainMeter.getWidth()));
+    graph.setBounds (area.reduced (6, 10));
+}
+
+void DynamicsEditor::layoutSide (const Side& side, juce::Rectangle<int> area)
+{
+    const auto columnWidth = area.getWidth() / (int) side.parameters.size();
+
+    for (auto parameter : side.parameters)
+        layoutControl (parameter, area.removeFromLeft (columnWidth));
+}
+
+} // namespace corvane
