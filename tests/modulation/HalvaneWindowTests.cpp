@@ -3,12 +3,15 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 using namespace host;
 
 namespace
 {
 
-constexpr const char* parameters[] { "Damping", "Density", "Bandwidth", "Decay", "Predelay", "Size", "Early/Late Mix", "Mix", "Gain" };
+constexpr const char* parameters[] { "Damping", "Density", "Bandwidth", "Decay", "Predelay", "Size",
+                                     "Early/Late Mix", "Mix", "Gain" };
 
 struct Views
 {

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <map>
+
 using namespace host;
 
 namespace
@@ -27,7 +30,9 @@ std::string getTurnedParameter (Plugin& plugin, Editor& editor, const std::funct
 
     for (size_t i = 0; i < calls.size(); ++i)
     {
-        const auto expected = i == 0 ? vst2::audioMasterBeginEdit : i == calls.size() - 1 ? vst2::audioMasterEndEdit : vst2::audioMasterAutomate;
+        const auto expected = i == 0                  ? vst2::audioMasterBeginEdit
+                              : i == calls.size() - 1 ? vst2::audioMasterEndEdit
+                                                      : vst2::audioMasterAutomate;
 
         if (calls[i].opcode != expected || calls[i].index != calls.front().index)
             return "several";
@@ -50,8 +55,8 @@ TEST (ModulationWindow, EveryControlTurnsItsParameterInOneGesture)
                       { 707, 121, "Wet" }, { 797, 121, "Dry" } } },
         { "Pavonne", { { 121, 121, "Stages" }, { 208, 121, "Floor" }, { 297, 121, "Ceiling" }, { 583, 121, "Feedback" },
                        { 682, 121, "Wet" }, { 770, 121, "Dry" } } },
-        { "Sorrith", { { 437, 139, "Sync Phase" }, { 542, 139, "Stereo Phase" }, { 227, 309, "Cutoff" }, { 332, 309, "Resonance" },
-                       { 437, 309, "Cutoff Mod" }, { 542, 309, "Wet" }, { 647, 309, "Dry" } } },
+        { "Sorrith", { { 437, 139, "Sync Phase" }, { 542, 139, "Stereo Phase" }, { 227, 309, "Cutoff" },
+                       { 332, 309, "Resonance" }, { 437, 309, "Cutoff Mod" }, { 542, 309, "Wet" }, { 647, 309, "Dry" } } },
         { "Halvane", { { 119, 297, "Decay" }, { 254, 278, "Predelay" }, { 254, 349, "Size" }, { 410, 297, "Damping" },
                        { 545, 278, "Bandwidth" }, { 545, 349, "Density" }, { 700, 297, "Mix" }, { 836, 278, "Early/Late Mix" },
                        { 836, 349, "Gain" } } }

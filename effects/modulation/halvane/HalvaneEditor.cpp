@@ -44,8 +44,9 @@ void ReverbAudioProcessorEditor::resized()
     constexpr auto meterStripWidth = 70, controlHeight = 142, tailHeight = 50, knobWidth = 98, knobSize = 60;
 
     auto area = getContentBounds();
-    inputMeters.setBounds (area.removeFromLeft (meterStripWidth).withSizeKeepingCentre (inputMeters.getWidth(), area.getHeight()));
-    outputMeters.setBounds (area.removeFromRight (meterStripWidth).withSizeKeepingCentre (outputMeters.getWidth(), area.getHeight()));
+    const auto inputStrip = area.removeFromLeft (meterStripWidth), outputStrip = area.removeFromRight (meterStripWidth);
+    inputMeters.setBounds (inputStrip.withSizeKeepingCentre (inputMeters.getWidth(), inputStrip.getHeight()));
+    outputMeters.setBounds (outputStrip.withSizeKeepingCentre (outputMeters.getWidth(), outputStrip.getHeight()));
     addFaintLine (area.withWidth (1));
     addFaintLine (area.withX (area.getRight() - 1).withWidth (1));
 
@@ -60,7 +61,9 @@ void ReverbAudioProcessorEditor::resized()
     for (auto& column : columns)
     {
         auto cell = controlArea.removeFromLeft (columnWidth);
-        addFaintLine (cell.withWidth (1));
+
+        if (&column != columns)
+            addFaintLine (cell.withWidth (1));
 
         layoutControl (column.knob, cell.removeFromLeft (knobWidth), knobSize);
         offsetLabelAndReadout (*getControlForParameter (column.knob), 8, 8);

@@ -114,7 +114,10 @@ void ReverbFreqResponseComponent::drawTimes (juce::Graphics& g, juce::Point<floa
 {
     const juce::Rectangle<float> label (60.0f, 12.0f);
     g.drawText ("0 s", label.withRightX (rear.x).withY (rear.y + 4.0f), juce::Justification::right);
-    g.drawText (juce::String (response->seconds) + " s", label.withX (front.x + 60.0f).withBottomY (front.y), juce::Justification::left);
+
+    // Beside the slanted edge
+    g.drawText (juce::String (response->seconds) + " s", label.withX (front.x + 60.0f).withBottomY (front.y),
+                juce::Justification::left);
 }
 
 } // namespace corvane

@@ -30,14 +30,15 @@ void ReverbResponseComponent::paint (juce::Graphics& g)
     };
 
     // Half pixels, for dense displays
-    const auto numColumns = 2 * getWidth();
+    const auto numColumns = (size_t) getWidth() * 2;
     const auto numSamples = (size_t) (response->audibleSeconds * ReverbResponse::sampleRate);
     const auto* samples = response->samples.data();
     juce::RectangleList<float> columns;
 
-    for (int i = 0; i < numColumns; ++i)
+    for (size_t i = 0; i < numColumns; ++i)
     {
-        const auto [lowest, highest] = std::minmax_element (samples + numSamples * i / numColumns, samples + numSamples * (i + 1) / numColumns);
+        const auto [lowest, highest] = std::minmax_element (samples + numSamples * i / numColumns,
+                                                            samples + numSamples * (i + 1) / numColumns);
         const auto top = findY (*highest), bottom = findY (*lowest);
         columns.addWithoutMerging ({ (float) i * 0.5f, top, 0.5f, bottom - top });
     }
@@ -48,7 +49,8 @@ void ReverbResponseComponent::paint (juce::Graphics& g)
 
     g.setColour (findColour (PluginLookAndFeel::textColourId));
     g.setFont (getTextFont());
-    g.drawText (juce::String (response->audibleSeconds) + " s", getLocalBounds().reduced (6, margin), juce::Justification::bottomRight);
+    g.drawText (juce::String (response->audibleSeconds) + " s", getLocalBounds().reduced (6, margin),
+                juce::Justification::bottomRight);
 }
 
 } // namespace corvane

@@ -8,7 +8,8 @@ namespace corvane
 using Effect = AutoFilterAudioProcessor;
 
 constexpr auto columnWidth = 105, meterStripWidth = 70, numFilterColumns = 4;
-constexpr int upperRow[] { Effect::wave, Effect::sync, Effect::division, Effect::syncPhase, Effect::stereoPhase, Effect::pulseWidth };
+constexpr int upperRow[] { Effect::wave, Effect::sync, Effect::division,
+                           Effect::syncPhase, Effect::stereoPhase, Effect::pulseWidth };
 constexpr int lowerRow[] { Effect::shape, Effect::cutoff, Effect::resonance, Effect::depth, Effect::wet, Effect::dry };
 
 AutoFilterAudioProcessorEditor::AutoFilterAudioProcessorEditor (AutoFilterAudioProcessor& p)
@@ -60,8 +61,9 @@ void AutoFilterAudioProcessorEditor::resized()
     constexpr auto headingHeight = 36;
 
     auto area = getContentBounds();
-    inputMeters.setBounds (area.removeFromLeft (meterStripWidth).withSizeKeepingCentre (inputMeters.getWidth(), area.getHeight()));
-    outputMeters.setBounds (area.removeFromRight (meterStripWidth).withSizeKeepingCentre (outputMeters.getWidth(), area.getHeight()));
+    const auto inputStrip = area.removeFromLeft (meterStripWidth), outputStrip = area.removeFromRight (meterStripWidth);
+    inputMeters.setBounds (inputStrip.withSizeKeepingCentre (inputMeters.getWidth(), inputStrip.getHeight()));
+    outputMeters.setBounds (outputStrip.withSizeKeepingCentre (outputMeters.getWidth(), outputStrip.getHeight()));
     addLine (area.withWidth (1));
     addLine (area.withX (area.getRight()).withWidth (1));
 
