@@ -6,9 +6,12 @@ if (SANITIZE)
     return()
 endif()
 
-file (GLOB manual_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/manuals/*.cpp)
-add_library (manual_maker STATIC ${manual_sources})
-target_link_libraries (manual_maker PUBLIC effects_framework PRIVATE own_code)
+set (folder ${CMAKE_SOURCE_DIR}/cmake/manuals)
+add_library (manual_setting STATIC ${folder}/ManualLayout.cpp ${folder}/ManualText.cpp ${folder}/PdfFile.cpp ${folder}/PdfFont.cpp)
+target_link_libraries (manual_setting PUBLIC effects_framework PRIVATE own_code)
+
+add_library (manual_program OBJECT ${folder}/MakeManual.cpp)
+target_link_libraries (manual_program PRIVATE manual_setting own_code)
 
 set (texts ${CMAKE_SOURCE_DIR}/resources/manuals)
 set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
@@ -22,8 +25,9 @@ foreach (name IN LISTS effects)
     set (manual "${PLUGIN_FOLDER}/${name} Manual.pdf")
 
     get_target_property (libraries ${name} LINK_LIBRARIES)
-    add_executable (${program} $<FILTER:$<TARGET_OBJECTS:${name}>,EXCLUDE,PluginEntry|plugin_client>)
-    target_link_libraries (${program} PRIVATE manual_maker ${libraries})
+    add_executable (${program} $<TARGET_OBJECTS:manual_program>
+        $<FILTER:$<TARGET_OBJECTS:${name}>,EXCLUDE,PluginEntry|plugin_client>)
+    target_link_libraries (${program} PRIVATE manual_setting ${libraries})
 
     add_custom_command (OUTPUT ${manual}
         COMMAND ${CMAKE_COMMAND} -E env --unset=DISPLAY XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals

@@ -57,16 +57,19 @@ static juce::String getRange (const Parameter& parameter, const ManualText::Entr
     if (! entry.choices.isEmpty())
         return joinChoices (entry.choices);
 
-    auto first = getText (parameter, entry, 0.0f), last = getText (parameter, entry, 1.0f);
+    const auto first = getText (parameter, entry, 0.0f), last = getText (parameter, entry, 1.0f);
 
     if (parameter.getNumSteps() == 2)
         return first + ", " + last;
 
-    if (first.getFloatValue() > last.getFloatValue())
-        std::swap (first, last);
+    const auto getNumber = [] (const juce::String& text) { return text.initialSectionContainingOnly ("+-0123456789."); };
+    const auto unit = last.substring (getNumber (last).length());
 
-    const auto unit = last.substring (last.initialSectionContainingOnly ("+-0123456789.").length());
-    return (unit != ":1" && first.endsWith (unit) ? first.dropLastCharacters (unit.length()) : first) + " to " + last;
+    if (unit.startsWithChar (':') || getNumber (first) + unit != first)
+        return first + " to " + last;
+
+    // Some count down
+    return first.getFloatValue() < last.getFloatValue() ? getNumber (first) + " to " + last : getNumber (last) + " to " + first;
 }
 
 static juce::String getDefaults (const std::vector<const Parameter*>& described, const ManualText::Entry& entry)

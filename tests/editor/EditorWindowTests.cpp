@@ -58,6 +58,29 @@ private:
     const std::optional<std::string> before;
 };
 
+/** Stands in for the desktop's way to open files and folders. */
+class ScopedOpener
+{
+public:
+    ScopedOpener()
+    {
+        const auto program = programs.path / "xdg-open";
+        std::ofstream (program) << "#!/bin/sh\nprintf '%s' \"$*\" >'" << opened.string() << "'\n";
+        std::filesystem::permissions (program, std::filesystem::perms::owner_all);
+    }
+
+    std::string getOpened() const
+    {
+        std::string path;
+        std::getline (std::ifstream (opened), path);
+        return path;
+    }
+
+private:
+    const ScopedFolder programs { "PATH", "programs-" };
+    const std::filesystem::path opened = programs.path / "opened";
+};
+
 std::string getWindowWithKeyboard()
 {
     auto* display = XOpenDisplay (nullptr);
@@ -257,11 +280,7 @@ TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
 TEST (EditorWindow, ShowsAFolderWhateverItsName)
 {
     const ScopedFolder settings ("XDG_CONFIG_HOME", "a \"b\" $(touch c) 'd' ");
-    const ScopedFolder programs ("PATH", "programs-");
-    const auto opened = programs.path / "opened";
-
-    std::ofstream (programs.path / "xdg-open") << "#!/bin/sh\nprintf '%s' \"$*\" >'" << opened.string() << "'\n";
-    std::filesystem::permissions (programs.path / "xdg-open", std::filesystem::perms::owner_all);
+    const ScopedOpener opener;
 
     Plugin plugin ("Zindle");
     Editor editor (plugin);
@@ -270,10 +289,28 @@ TEST (EditorWindow, ShowsAFolderWhateverItsName)
     editor.key ("Return");
     editor.idle (800);
 
-    std::string folder;
-    std::getline (std::ifstream (opened), folder);
-    EXPECT_EQ (folder, settings.path / "Corvane/Plugin Presets/Zindle/user");
+    EXPECT_EQ (opener.getOpened(), settings.path / "Corvane/Plugin Presets/Zindle/user");
     EXPECT_EQ (waitpid (-1, nullptr, WNOHANG), -1) << "a child process is left";
+}
+
+TEST (EditorWindow, OpensTheManualThatLiesBesideThePlugin)
+{
+    const ScopedFolder installed ("VST_PATH", "installed-");
+    const ScopedOpener opener;
+    const auto manual = installed.path / "Zindle Manual.pdf";
+
+    std::filesystem::copy (pluginFolder() + "/Zindle.so", installed.path);
+    std::ofstream (manual) << "%PDF";
+
+    Plugin plugin (installed.path / "Zindle.so");
+    Editor editor (plugin);
+    click (editor, menuButton);
+    editor.key ("Up"); // from the last entry, "About...", to "Help..."
+    editor.key ("Up");
+    editor.key ("Return");
+    editor.idle (800);
+
+    EXPECT_EQ (opener.getOpened(), manual);
 }
 
 TEST (EditorWindow, ComparesAndSwitchesOff)

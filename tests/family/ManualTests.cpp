@@ -1,0 +1,57 @@
+#include "cmake/manuals/ManualText.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+using host::Plugin;
+using manuals::ManualText;
+
+namespace
+{
+
+ManualText readManual (const std::string& effect)
+{
+    return ManualText (juce::File (SOURCE_FOLDER).getChildFile ("resources/manuals/" + juce::String (effect).toLowerCase() + ".md"));
+}
+
+/** What the plug-in shows where the manual says the name of a choice: its number. */
+std::string getShownText (Plugin& plugin, const ManualText& text, const ManualText::Setting& setting)
+{
+    const auto* control = text.findEntry (setting.parameter);
+    const auto choice = control != nullptr ? control->choices.indexOf (setting.value) : -1;
+
+    if (choice < 0)
+        return setting.value.toStdString();
+
+    const auto parameter = setting.parameter.toStdString();
+    plugin.setParameter (parameter, 0.0f);
+    return std::to_string (std::stoi (plugin.parameterText (parameter)) + choice);
+}
+
+} // namespace
+
+TEST (Manuals, RecipesCanBeSetAsTheyAreWritten)
+{
+    for (const auto& effect : host::builtPlugins())
+    {
+        const auto text = readManual (effect);
+        EXPECT_EQ (text.name, juce::String (effect));
+        EXPECT_EQ (text.getRecipes().size(), 3u) << effect;
+
+        for (const auto* recipe : text.getRecipes())
+        {
+            SCOPED_TRACE (effect + ": " + recipe->heading.toStdString());
+            Plugin plugin (effect);
+            std::vector<std::pair<std::string, std::string>> settings;
+
+            for (const auto& setting : recipe->settings)
+            {
+                settings.emplace_back (setting.parameter.toStdString(), getShownText (plugin, text, setting));
+                plugin.typeParameter (settings.back().first, settings.back().second);
+            }
+
+            for (const auto& [parameter, value] : settings)
+                EXPECT_EQ (plugin.parameterText (parameter), value) << parameter;
+        }
+    }
+}
