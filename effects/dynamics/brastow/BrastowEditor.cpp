@@ -7,7 +7,8 @@ using Effect = BusCompressorAudioProcessor;
 
 BusCompressorAudioProcessorEditor::BusCompressorAudioProcessorEditor (BusCompressorAudioProcessor& p)
     : DynamicsEditor (p, p.dynamics, GainCurve::Mode::compressor, { Effect::threshold, Effect::ratio },
-                      { { Effect::threshold, Effect::ratio, Effect::attack, Effect::release }, 560 }, { { Effect::makeupGain }, 146 })
+                      { { Effect::threshold, Effect::ratio, Effect::attack, Effect::release }, 560 },
+                      { { Effect::makeupGain }, 146 })
 {
     setSize (1120, 206);
 }

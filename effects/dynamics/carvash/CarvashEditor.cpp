@@ -13,7 +13,8 @@ LimiterAudioProcessorEditor::LimiterAudioProcessorEditor (LimiterAudioProcessor&
                       { { Effect::softKnee, Effect::lookahead, Effect::outputLevel }, 300 }, Effect::softKnee)
 {
     const auto& icon = PluginLookAndFeelInstances::getInstance()->icons.limiterCurve;
-    addControlWithReadout (Effect::softKnee, std::make_unique<ParamButton> (icon, p, Effect::softKnee, Effect::softKneeDb), true);
+    auto button = std::make_unique<ParamButton> (icon, p, Effect::softKnee, Effect::softKneeDb);
+    addControlWithReadout (Effect::softKnee, std::move (button), true);
     setSize (900, 206);
 }
 

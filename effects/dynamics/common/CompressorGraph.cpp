@@ -45,7 +45,8 @@ float CompressorGraph::getLevel (const BoundParameter& handle) const
 juce::Point<float> CompressorGraph::getCentre (const BoundParameter& handle) const
 {
     const auto level = getLevel (handle);
-    return getLocalBounds().toFloat().reduced (handleRadius).getConstrainedPoint (getPlace (&handle == &ratio ? 0.0f : level, level));
+    const auto place = getPlace (&handle == &ratio ? 0.0f : level, level);
+    return getLocalBounds().toFloat().reduced (handleRadius).getConstrainedPoint (place);
 }
 
 BoundParameter* CompressorGraph::findHandle (juce::Point<float> position)

@@ -9,8 +9,8 @@ using Effect = DuckerAudioProcessor;
 
 DuckerAudioProcessorEditor::DuckerAudioProcessorEditor (DuckerAudioProcessor& p)
     : DynamicsEditor (p, p.dynamics, GainCurve::Mode::compressor, { Effect::threshold, Effect::ratio },
-                      { { Effect::sidechain, Effect::threshold, Effect::ratio }, 334 }, { { Effect::attack, Effect::release }, 223 },
-                      Effect::sidechain),
+                      { { Effect::sidechain, Effect::threshold, Effect::ratio }, 334 },
+                      { { Effect::attack, Effect::release }, 223 }, Effect::sidechain),
       sidechainMeter ([&p] { return p.sidechainLevel.getLevel(); }, { -60.0f, 0.0f }),
       sidechain (p, Effect::sidechain, [this] { resized(); })
 {
