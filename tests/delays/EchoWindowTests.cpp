@@ -1,5 +1,5 @@
-#include "Gestures.h"
 #include "tests/host/Editor.h"
+#include "tests/host/Gestures.h"
 
 using namespace host;
 

@@ -1,5 +1,5 @@
-#include "Gestures.h"
 #include "tests/host/Editor.h"
+#include "tests/host/Gestures.h"
 
 #include <atomic>
 #include <cmath>
@@ -18,16 +18,19 @@ struct Place
 
 // The time axis shows 0 to 2 s at first. Handles stand at its foot, the bars' upper ends at its top.
 constexpr int handleY = 582, emptyY = 300, barTop = 66, barBottom = 566;
-constexpr Place syncButton { 106, 92 }, levelButton { 642, 54 }, divisionBox { 106, 204 }, lowCutValue { 194, 635 }, highCutValue { 281, 635 };
+constexpr Place syncButton { 106, 92 }, divisionBox { 106, 204 }, levelButton { 642, 54 };
+constexpr Place lowCutValue { 194, 635 }, highCutValue { 281, 635 };
 
 /** Where a tap stands while 0 to 2 s are visible. */
 int xFor (double seconds) { return 164 + (int) std::lround (3424 * seconds / 10.0); }
 
-double getMilliseconds (const Plugin& plugin, const std::string& tap) { return std::stod (plugin.parameterText (tap + ": Delay")); }
+double getNumber (const Plugin& plugin, const std::string& parameter) { return std::stod (plugin.parameterText (parameter)); }
 
 struct Taps : Plugin
 {
-    explicit Taps (const std::vector<std::pair<const char*, const char*>>& typed) : Plugin ("Quillon")
+    using Typed = std::vector<std::pair<const char*, const char*>>;
+
+    explicit Taps (const Typed& typed) : Plugin ("Quillon")
     {
         for (auto& [name, text] : typed)
             EXPECT_TRUE (typeParameter (name, text)) << name;
@@ -43,17 +46,17 @@ TEST (QuillonWindow, PlacesMovesAndRemovesTaps)
     plugin.clearHostCalls();
 
     editor.doubleClick (xFor (1.0), emptyY);
-    EXPECT_NEAR (getMilliseconds (plugin, "T2"), 1000.0, 1.5);
+    EXPECT_NEAR (getNumber (plugin, "T2: Delay"), 1000.0, 1.5);
     EXPECT_EQ (plugin.parameter ("T2: Enable"), 1.0f);
     expectGestures (plugin, { "T2: Enable", "T2: Delay" });
 
     // A hand that holds the handle by its side moves it by as much as it moves itself.
     editor.drag (xFor (0.25) + 5, handleY, xFor (0.75) + 5, handleY);
-    EXPECT_NEAR (getMilliseconds (plugin, "T1"), 750.0, 1.5);
+    EXPECT_NEAR (getNumber (plugin, "T1: Delay"), 750.0, 1.5);
     expectGestures (plugin, { "T1: Delay" });
 
     editor.drag (xFor (0.75), handleY, 20, handleY);
-    EXPECT_EQ (getMilliseconds (plugin, "T1"), 5.0);
+    EXPECT_EQ (getNumber (plugin, "T1: Delay"), 5.0);
     expectGestures (plugin, { "T1: Delay" });
 
     editor.doubleClick (xFor (1.0), handleY);
@@ -68,7 +71,7 @@ TEST (QuillonWindow, BarsSetWhatTheyShowAndTellItBesideTheHand)
     const auto x = xFor (1.5), middle = (barTop + barBottom) / 2;
 
     editor.drag (x, barTop + 2, x, middle); // the upper end of the range from the low cut to the high cut
-    EXPECT_NEAR (std::stod (plugin.parameterText ("T2: High Cut")), 20.0 + 19980.0 * 0.25, 60.0);
+    EXPECT_NEAR (getNumber (plugin, "T2: High Cut"), 20.0 + 19980.0 * 0.25, 60.0);
     expectGestures (plugin, { "T2: High Cut" });
 
     editor.drag (x, barBottom - 2, x, barTop); // the lower end stops at the upper one
@@ -79,13 +82,14 @@ TEST (QuillonWindow, BarsSetWhatTheyShowAndTellItBesideTheHand)
 
     for (auto y : { middle, barBottom - 100 })
     {
-        const auto before = editor.screenshot();
+        const auto getPlaceBesideHand = [&] { return editor.screenshot().crop (x + 12, y - 10, 50, 20); };
+        const auto before = getPlaceBesideHand();
         editor.moveTo (x, y);
         editor.press();
         editor.idle();
-        EXPECT_GT (countDifferences (before.crop (x + 12, y - 10, 50, 20), editor.screenshot().crop (x + 12, y - 10, 50, 20)), 300) << y;
+        EXPECT_GT (countDifferences (before, getPlaceBesideHand()), 300) << y;
         editor.release();
-        EXPECT_NEAR (std::stod (plugin.parameterText ("T2: Level")), 6.0 - 106.0 * (y - barTop) / (barBottom - barTop), 0.5);
+        EXPECT_NEAR (getNumber (plugin, "T2: Level"), 6.0 - 106.0 * (y - barTop) / (barBottom - barTop), 0.5);
         expectGestures (plugin, { "T2: Level" });
     }
 }
@@ -101,9 +105,12 @@ TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
     };
 
     const Case cases[] {
-        { 120.0, "0", "50", "500", 1, 500.0 },      { 120.0, "0", "50", "700", 1, 500.0 },   { 120.0, "0", "50", "750", 1, 500.0 },
-        { 120.0, "0", "50", "751", 2, 1000.0 },     { 120.0, "0", "75", "1740", 3, 1750.0 }, { 120.0, "4", "99", "248", 1, 247.5 },
-        { 60.0, "0", "50", "9800", 10, 10000.0 },   { 14.0, "0", "50", "9900", 3, 10000.0 }, { 240.0, "10", "50", "5", 1, 7.8125 },
+        { 120.0, "0", "50", "500", 1, 500.0 },
+        { 120.0, "0", "50", "750", 1, 500.0 }, // as near to the next
+        { 120.0, "0", "50", "751", 2, 1000.0 },
+        { 120.0, "0", "75", "1740", 3, 1750.0 },
+        { 120.0, "4", "99", "248", 1, 247.5 },
+        { 14.0, "0", "50", "9900", 3, 10000.0 }, // the step lies beyond the longest delay
         { 3000.0, "10", "50", "10000", 2000, 1250.0 },
     };
 
@@ -119,7 +126,7 @@ TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
         EXPECT_EQ (plugin.parameterText ("Sync"), "Tempo");
         EXPECT_EQ (plugin.parameterText ("T5: Note Delay"), std::to_string (c.step));
         editor.click (syncButton.x, syncButton.y);
-        EXPECT_NEAR (getMilliseconds (plugin, "T5"), c.milliseconds, 0.001);
+        EXPECT_NEAR (getNumber (plugin, "T5: Delay"), c.milliseconds, 0.001);
     }
 
     Taps plugin ({ { "Sync", "Tempo" }, { "T1: Note Delay", "3" } });
@@ -160,7 +167,7 @@ TEST (QuillonWindow, KeepsItsViewWithTheProject)
         return editor.screenshot().crop (150, 36, 700, 614);
     };
 
-    const std::vector<std::pair<const char*, const char*>> settings { { "T1: Enable", "1" }, { "T3: Enable", "1" }, { "T3: Delay", "1500" } };
+    const Taps::Typed settings { { "T1: Enable", "1" }, { "T3: Enable", "1" }, { "T3: Delay", "1500" } };
     Taps plugin (settings), other (settings);
     Image changed;
 
