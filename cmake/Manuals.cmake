@@ -1,22 +1,25 @@
 # "<Name> Manual.pdf" beside each plug-in, from resources/manuals/<name>.md. A small program of the effect's own code
 # sets it: that way ranges, defaults and the picture of the window are always those of the effect.
 
-# With sanitizers, leaks of the libraries would end the program with an error.
+file (GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/manuals/*.cpp)
+set (main_source ${CMAKE_SOURCE_DIR}/cmake/manuals/MakeManual.cpp)
+list (REMOVE_ITEM sources ${main_source})
+
+add_library (manual_setting STATIC ${sources})
+target_link_libraries (manual_setting PUBLIC effects_framework PRIVATE own_code)
+add_library (manual_program OBJECT ${main_source})
+target_link_libraries (manual_program PRIVATE manual_setting own_code)
+
+add_custom_target (manuals ALL)
+
+# With sanitizers, the libraries' leaks would end the program with an error.
 if (SANITIZE)
     return()
 endif()
 
-set (folder ${CMAKE_SOURCE_DIR}/cmake/manuals)
-add_library (manual_setting STATIC ${folder}/ManualLayout.cpp ${folder}/ManualText.cpp ${folder}/PdfFile.cpp ${folder}/PdfFont.cpp)
-target_link_libraries (manual_setting PUBLIC effects_framework PRIVATE own_code)
-
-add_library (manual_program OBJECT ${folder}/MakeManual.cpp)
-target_link_libraries (manual_program PRIVATE manual_setting own_code)
-
 set (texts ${CMAKE_SOURCE_DIR}/resources/manuals)
 set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
 file (GLOB font_files CONFIGURE_DEPENDS ${fonts}/*.ttf)
-add_custom_target (manuals ALL)
 
 get_property (effects GLOBAL PROPERTY EFFECTS)
 foreach (name IN LISTS effects)

@@ -4,8 +4,9 @@
 
     The text says what the controls do; their ranges, their defaults and the picture come from the effect itself.
 */
+#include "ControlFigures.h"
+#include "EffectPicture.h"
 #include "ManualLayout.h"
-#include "ManualText.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -17,73 +18,58 @@ juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter();
 namespace manuals
 {
 
-using Parameter = juce::RangedAudioParameter;
-
-constexpr juce::juce_wchar noBreakSpace = 0xa0;
-
-/** "+50.00 dB" as "+50 dB", "+0.00 dB" as "0 dB" */
-static juce::String withoutEmptyDecimals (const juce::String& text)
+namespace
 {
-    const auto number = text.initialSectionContainingOnly ("+-0123456789.");
 
-    if (! number.containsChar ('.'))
-        return text;
+using Descriptions = std::map<const ManualText::Entry*, Parameters>;
 
-    const auto shortened = number.trimCharactersAtEnd ("0").trimCharactersAtEnd (".");
-    return (shortened.getFloatValue() == 0.0f ? "0" : shortened) + text.substring (number.length());
+/** Finds the entry of each parameter. What every window has is described in the common text. */
+Descriptions findDescriptions (const juce::AudioProcessor& processor, const ManualText& text, const ManualText& common)
+{
+    Descriptions result;
+
+    for (auto* parameter : processor.getParameters())
+    {
+        const auto name = parameter->getName (100);
+        const auto* shared = common.findEntry (name);
+        const auto isUnused = name.containsOnly ("-");
+
+        if (isUnused || (shared != nullptr && shared->heading == name))
+            continue;
+
+        const auto* entry = text.findEntry (name);
+
+        if (entry == nullptr)
+            throw std::runtime_error (("the manual of " + text.name + " doesn't describe " + name).toStdString());
+
+        result[entry].push_back (dynamic_cast<const juce::RangedAudioParameter*> (parameter));
+    }
+
+    return result;
 }
 
-static juce::String joinChoices (juce::StringArray choices)
+/** Sets the effect as a recipe says. */
+void apply (const ManualText& text, const ManualText::Entry& recipe, juce::AudioProcessor& processor)
 {
-    for (auto& choice : choices)
-        choice = choice.replaceCharacter (' ', noBreakSpace);
+    for (auto* p : processor.getParameters())
+    {
+        for (auto& setting : recipe.settings)
+        {
+            if (p->getName (100) != setting.parameter)
+                continue;
 
-    return choices.joinIntoString (", ");
+            auto& parameter = dynamic_cast<juce::RangedAudioParameter&> (*p);
+            const auto choice = text.findChoice (setting);
+
+            parameter.setValueNotifyingHost (
+                choice < 0 ? parameter.getValueForText (setting.value)
+                           : parameter.convertTo0to1 (parameter.getNormalisableRange().start + (float) choice));
+        }
+    }
 }
 
-/** What a plug-in shows for a value; choices go by their names. */
-static juce::String getText (const Parameter& parameter, const ManualText::Entry& entry, float normalised)
-{
-    const auto& range = parameter.getNormalisableRange();
-
-    if (! entry.choices.isEmpty())
-        return entry.choices[juce::roundToInt (range.convertFrom0to1 (normalised) - range.start)];
-
-    return withoutEmptyDecimals (parameter.getText (normalised, 0));
-}
-
-static juce::String getRange (const Parameter& parameter, const ManualText::Entry& entry)
-{
-    if (! entry.choices.isEmpty())
-        return joinChoices (entry.choices);
-
-    const auto first = getText (parameter, entry, 0.0f), last = getText (parameter, entry, 1.0f);
-
-    if (parameter.getNumSteps() == 2)
-        return first + ", " + last;
-
-    const auto getNumber = [] (const juce::String& text) { return text.initialSectionContainingOnly ("+-0123456789."); };
-    const auto unit = last.substring (getNumber (last).length());
-
-    if (unit.startsWithChar (':') || getNumber (first) + unit != first)
-        return first + " to " + last;
-
-    // Some count down
-    return first.getFloatValue() < last.getFloatValue() ? getNumber (first) + " to " + last : getNumber (last) + " to " + first;
-}
-
-static juce::String getDefaults (const std::vector<const Parameter*>& described, const ManualText::Entry& entry)
-{
-    juce::StringArray defaults;
-
-    for (auto* parameter : described)
-        defaults.addIfNotAlreadyThere (getText (*parameter, entry, parameter->getDefaultValue()));
-
-    return joinChoices (defaults);
-}
-
-/** Where a name such as "Band 1 Gain" belongs to one of many, the "Band 1" only stands before the first of its settings. */
-static std::vector<ManualLayout::Figure> getFigures (const ManualText& text, const ManualText::Entry& recipe)
+/** Where a name such as "Band 1 Gain" belongs to one of many, "Band 1" only stands before the first of its settings. */
+std::vector<ManualLayout::Figure> getFigures (const ManualText& text, const ManualText::Entry& recipe)
 {
     std::vector<ManualLayout::Figure> figures;
     juce::String lastOwner;
@@ -101,142 +87,50 @@ static std::vector<ManualLayout::Figure> getFigures (const ManualText& text, con
     return figures;
 }
 
-//==============================================================================
-/** Plays into the effect for a moment, with the window open, so that meters and displays have something to show. */
-class Performance : private juce::Timer
+void addSections (ManualLayout& layout, const ManualText& text, const Descriptions& descriptions)
 {
-public:
-    explicit Performance (juce::AudioProcessor& p)
-        : processor (p), buffer (juce::jmax (p.getTotalNumInputChannels(), p.getTotalNumOutputChannels()), blockSize)
+    for (auto& section : text.sections)
     {
-        startTimer (10);
-        juce::MessageManager::getInstance()->runDispatchLoop();
-    }
+        const auto hasControls = ! section.entries.empty() && descriptions.count (&section.entries.front()) > 0;
 
-private:
-    void timerCallback() override
-    {
-        for (int i = 0; i < blockSize; ++i)
+        if (section.heading.isNotEmpty())
+            layout.addHeading (section.heading,
+                               hasControls ? ManualLayout::Figure { "Range", "Default" } : ManualLayout::Figure());
+
+        if (! section.paragraphs.isEmpty())
+            layout.addText (section.paragraphs, section.heading.isEmpty());
+
+        for (auto& entry : section.entries)
         {
-            const auto time = (double) position++ / sampleRate;
-            const auto strike = std::exp (-6.0 * std::fmod (time, 0.25));
-            const auto tone = std::sin (time * 110.0 * juce::MathConstants<double>::twoPi);
-
-            for (int channel = 0; channel < buffer.getNumChannels(); ++channel)
-                buffer.setSample (channel, i, (float) (strike * (0.5 * tone + 0.2 * random.nextDouble() - 0.1)));
+            if (const auto found = descriptions.find (&entry); found != descriptions.end())
+                layout.addControl (entry.heading, entry.paragraphs, getRange (entry, found->second),
+                                   getDefaults (entry, found->second));
+            else
+                layout.addRow (entry.heading, entry.paragraphs, getFigures (text, entry));
         }
-
-        juce::MidiBuffer midi;
-        processor.processBlock (buffer, midi);
-
-        if (position >= (int) (0.3 * sampleRate))
-        {
-            stopTimer();
-            juce::MessageManager::getInstance()->stopDispatchLoop();
-        }
-    }
-
-public:
-    static constexpr int blockSize = 512;
-    static constexpr double sampleRate = 48000.0;
-
-private:
-    juce::AudioProcessor& processor;
-    juce::AudioBuffer<float> buffer;
-    juce::Random random { 1 };
-    int position = 0;
-};
-
-/** Sets the effect as a recipe says. */
-static void apply (const ManualText& text, const ManualText::Entry& recipe, juce::AudioProcessor& processor)
-{
-    for (auto& setting : recipe.settings)
-    {
-        const auto& parameters = processor.getParameters();
-        const auto found = std::find_if (parameters.begin(), parameters.end(), [&] (auto* p) { return p->getName (100) == setting.parameter; });
-
-        if (found == parameters.end())
-            throw std::runtime_error ((recipe.heading + " sets " + setting.parameter + ", which doesn't exist").toStdString());
-
-        auto& parameter = dynamic_cast<juce::RangedAudioParameter&> (**found);
-        const auto* entry = text.findEntry (setting.parameter);
-        const auto choice = entry != nullptr ? entry->choices.indexOf (setting.value) : -1;
-
-        parameter.setValueNotifyingHost (choice >= 0 ? parameter.convertTo0to1 (parameter.getNormalisableRange().start + (float) choice)
-                                                     : parameter.getValueForText (setting.value));
     }
 }
 
-static juce::Image takePicture (juce::AudioProcessor& processor)
-{
-    processor.enableAllBuses();
-    processor.prepareToPlay (Performance::sampleRate, Performance::blockSize);
-
-    const std::unique_ptr<juce::AudioProcessorEditor> editor (processor.createEditorIfNeeded());
-    Performance performance (processor);
-    return editor->createComponentSnapshot (editor->getLocalBounds(), true, 2.0f);
-}
-
-static void makeManual (const juce::File& textFile, const juce::File& commonTextFile, const juce::File& fontFolder, const juce::File& manual)
+juce::MemoryBlock makeManual (const ManualText& text, const ManualText& common, const juce::File& fonts)
 {
     const std::unique_ptr<juce::AudioProcessor> processor (createPluginFilter());
     const auto& info = dynamic_cast<corvane::CorvaneAudioProcessor&> (*processor).info;
-    const ManualText text (textFile), common (commonTextFile);
+    const auto descriptions = findDescriptions (*processor, text, common);
 
-    std::map<const ManualText::Entry*, std::vector<const Parameter*>> described;
+    const auto& recipe = *text.getRecipes().at (0);
+    apply (text, recipe, *processor);
 
-    for (auto* parameter : processor->getParameters())
-    {
-        const auto parameterName = parameter->getName (100);
-
-        if (const auto* shared = common.findEntry (parameterName); shared != nullptr && shared->heading == parameterName)
-            continue;
-
-        if (const auto* entry = text.findEntry (parameterName))
-            described[entry].push_back (dynamic_cast<const Parameter*> (parameter));
-        else if (! parameterName.containsOnly ("-")) // kept for old songs, without an effect
-            throw std::runtime_error ((textFile.getFullPathName() + " doesn't describe " + parameterName).toStdString());
-    }
-
-    ManualLayout layout (fontFolder);
-    juce::String caption;
-
-    if (const auto recipes = text.getRecipes(); ! recipes.empty())
-    {
-        apply (text, *recipes.front(), *processor);
-        caption = "Set as in the recipe " + recipes.front()->heading.quoted();
-    }
-
-    layout.addHead (text.name, text.subtitle, takePicture (*processor), caption);
-
-    for (auto* part : { &text, &common })
-    {
-        for (auto& section : part->sections)
-        {
-            const auto hasControls = ! section.entries.empty() && described.count (&section.entries.front()) > 0;
-
-            if (section.heading.isNotEmpty())
-                layout.addHeading (section.heading, hasControls ? ManualLayout::Figure { "Range", "Default" } : ManualLayout::Figure());
-
-            if (! section.paragraphs.isEmpty())
-                layout.addText (section.paragraphs, section.heading.isEmpty());
-
-            for (auto& entry : section.entries)
-            {
-                if (const auto found = described.find (&entry); found != described.end())
-                    layout.addControl (entry.heading, entry.paragraphs, getRange (*found->second.front(), entry), getDefaults (found->second, entry));
-                else
-                    layout.addRow (entry.heading, entry.paragraphs, getFigures (*part, entry));
-            }
-        }
-    }
+    ManualLayout layout (fonts);
+    layout.addHead (text.name, text.subtitle, takePicture (*processor), "Set as in the recipe " + recipe.heading.quoted());
+    addSections (layout, text, descriptions);
+    addSections (layout, common, descriptions);
 
     juce::MemoryOutputStream pdf;
     layout.write (pdf, info.name, info.version, info.manufacturerName);
-
-    if (! manual.replaceWithData (pdf.getData(), pdf.getDataSize()))
-        throw std::runtime_error (("can't write " + manual.getFullPathName()).toStdString());
+    return pdf.getMemoryBlock();
 }
+
+} // namespace
 
 } // namespace manuals
 
@@ -252,7 +146,10 @@ int main (int count, char** arguments)
     {
         const juce::ScopedJuceInitialiser_GUI messageThread;
         const auto file = [&] (int index) { return juce::File::getCurrentWorkingDirectory().getChildFile (arguments[index]); };
-        manuals::makeManual (file (1), file (2), file (3), file (4));
+        const auto manual = manuals::makeManual (manuals::ManualText (file (1)), manuals::ManualText (file (2)), file (3));
+
+        if (! file (4).replaceWithData (manual.getData(), manual.getSize()))
+            throw std::runtime_error (std::string ("can't write ") + arguments[4]);
     }
     catch (const std::exception& error)
     {

@@ -23,10 +23,7 @@ constexpr double tallestPicture = 360.0, bleed = 3.0;
 
 constexpr int noPage = -1;
 
-juce::Rectangle<double> column (double left, double width, double top = 0.0)
-{
-    return { left, top, width, 0.0 };
-}
+juce::Rectangle<double> column (double left, double width, double top = 0.0) { return { left, top, width, 0.0 }; }
 
 constexpr juce::juce_wchar noBreakSpace = 0xa0, minus = 0x2212, openingQuote = 0x201c, closingQuote = 0x201d, apostrophe = 0x2019;
 
@@ -44,7 +41,10 @@ juce::String withTrueSigns (const juce::String& text)
     for (auto p = text.getCharPointer(); ! p.isEmpty(); ++p)
     {
         const auto beginsWord = result.isEmpty() || result.endsWithChar (' ');
-        const auto sign = *p == '-' && beginsWord ? minus : *p == '"' ? (beginsWord ? openingQuote : closingQuote) : *p == '\'' ? apostrophe : *p;
+        const auto sign = *p == '-' && beginsWord ? minus
+                        : *p == '"'               ? (beginsWord ? openingQuote : closingQuote)
+                        : *p == '\''              ? apostrophe
+                                                  : *p;
         result << juce::String::charToString (sign);
     }
 
@@ -73,7 +73,7 @@ std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String
     for (auto token : juce::StringArray::fromTokens (withTrueSigns (text), " ", {}))
     {
         const auto staysWithNumber = ! words.empty() && isUnit (token)
-                                     && juce::CharacterFunctions::isDigit (words.back().pieces.back().text.getLastCharacter());
+                                  && juce::CharacterFunctions::isDigit (words.back().pieces.back().text.getLastCharacter());
 
         if (! staysWithNumber)
             words.emplace_back();
@@ -99,7 +99,8 @@ std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String
 }
 
 /** Finds the breaks that leave the most even right edge, and no lonely word in the last line. */
-std::vector<ManualLayout::Line> ManualLayout::breakIntoLines (const std::vector<Word>& words, const TextStyle& style, double width)
+std::vector<ManualLayout::Line> ManualLayout::breakIntoLines (const std::vector<Word>& words, const TextStyle& style,
+                                                              double width)
 {
     struct Start
     {
@@ -184,7 +185,8 @@ double ManualLayout::setParagraphs (const juce::StringArray& paragraphs, const T
 }
 
 //==============================================================================
-void ManualLayout::addHead (const juce::String& effect, const juce::String& subtitle, const juce::Image& window, const juce::String& caption)
+void ManualLayout::addHead (const juce::String& effect, const juce::String& subtitle, const juce::Image& window,
+                            const juce::String& caption)
 {
     pdf.startPage();
 
@@ -193,7 +195,8 @@ void ManualLayout::addHead (const juce::String& effect, const juce::String& subt
     const auto isWide = PdfFile::pageWidth * proportion <= tallestPicture;
     const auto width = isWide ? PdfFile::pageWidth : juce::jmin (contentWidth, tallestPicture / proportion);
     const auto height = width * proportion;
-    const auto nameBaseline = 78.0, pictureTop = 104.0, captionBaseline = pictureTop + height + 19.0, bottom = captionBaseline + 12.0;
+    const auto nameBaseline = 78.0, pictureTop = 104.0, captionBaseline = pictureTop + height + 19.0,
+               bottom = captionBaseline + 12.0;
 
     const TypeStyle nameStyle { &titleLight, 42.0, juce::Colours::white }, subtitleStyle { &titleLight, 18.0, brightAccent },
         captionStyle { &regular, 8.0, paleInk };
@@ -209,35 +212,37 @@ void ManualLayout::addHead (const juce::String& effect, const juce::String& subt
 
 void ManualLayout::addHeading (const juce::String& text, const Figure& columnNames)
 {
-    constexpr double baseline = 16.0;
-
-    blocks.push_back ({ 20.0, 25.0, true, [this, text, columnNames] (int page, double top)
+    const auto draw = [this, text, columnNames] (int page, double top)
     {
         const auto& style = figureName.plain;
-        pdf.drawText (page, text, { &title, 17.0, accent }, marginLeft, top + baseline);
-        pdf.drawText (page, columnNames.name, style, figuresLeft, top + baseline);
-        pdf.drawText (page, columnNames.value, style, rightEdge - style.getWidth (columnNames.value), top + baseline);
-    } });
+        const auto baseline = top + 16.0;
+        pdf.drawText (page, text, { &title, 17.0, accent }, marginLeft, baseline);
+        pdf.drawText (page, columnNames.name, style, figuresLeft, baseline);
+        pdf.drawText (page, columnNames.value, style, rightEdge - style.getWidth (columnNames.value), baseline);
+    };
+
+    blocks.push_back ({ 20.0, 25.0, true, draw });
 }
 
 void ManualLayout::addText (const juce::StringArray& paragraphs, bool isLead)
 {
-    const auto& style = isLead ? lead : body;
-    const auto height = setParagraphs (paragraphs, style, column (textLeft, wideTextWidth), noPage);
-
-    blocks.push_back ({ 0.0, height + rowPadding, ! isLead, [this, paragraphs, &style] (int page, double top)
+    const auto draw = [this, paragraphs, isLead] (int page, double top)
     {
-        setParagraphs (paragraphs, style, column (textLeft, wideTextWidth, top), page);
-    } });
+        return setParagraphs (paragraphs, isLead ? lead : body, column (textLeft, wideTextWidth, top), page);
+    };
+
+    blocks.push_back ({ 0.0, draw (noPage, 0.0) + rowPadding, ! isLead, draw });
 }
 
-void ManualLayout::addRow (const std::function<double (int page, double top)>& setContent)
+void ManualLayout::addRow (const std::function<double (int page, double top)>& drawContent)
 {
-    blocks.push_back ({ 0.0, setContent (noPage, 0.0) + 2.0 * rowPadding, false, [this, setContent] (int page, double top)
+    const auto draw = [this, drawContent] (int page, double top)
     {
         pdf.fillRectangle (page, { marginLeft, top, contentWidth, 0.5 }, rule);
-        setContent (page, top + rowPadding);
-    } });
+        drawContent (page, top + rowPadding);
+    };
+
+    blocks.push_back ({ 0.0, drawContent (noPage, 0.0) + 2.0 * rowPadding, false, draw });
 }
 
 void ManualLayout::addControl (const juce::String& control, const juce::StringArray& paragraphs, const juce::String& range,
@@ -256,18 +261,20 @@ void ManualLayout::addRow (const juce::String& heading, const juce::StringArray&
 {
     addRow ([this, heading, paragraphs, figures] (int page, double top)
     {
+        const auto width = figures.empty() ? wideTextWidth : textWidth;
         auto figuresEnd = top;
 
         for (auto& f : figures)
         {
-            const auto left = figuresLeft + (f.isIndented ? indent : 0.0), nameWidth = figureName.plain.getWidth (f.name);
-            setParagraphs (f.name, figureName, column (left, nameWidth + 1.0, figuresEnd), page);
-            figuresEnd += setParagraphs (f.value, figure, column (left + nameWidth, rightEdge - left - nameWidth, figuresEnd), page, Align::right);
+            const auto nameLeft = figuresLeft + (f.isIndented ? indent : 0.0), nameWidth = figureName.plain.getWidth (f.name);
+            const auto valueLeft = nameLeft + nameWidth, valueWidth = rightEdge - valueLeft;
+
+            setParagraphs (f.name, figureName, column (nameLeft, nameWidth + 1.0, figuresEnd), page);
+            figuresEnd += setParagraphs (f.value, figure, column (valueLeft, valueWidth, figuresEnd), page, Align::right);
         }
 
         return juce::jmax (setParagraphs (heading, name, column (marginLeft, namesWidth, top), page),
-                           setParagraphs (paragraphs, body, column (textLeft, figures.empty() ? wideTextWidth : textWidth, top), page),
-                           figuresEnd - top);
+                           setParagraphs (paragraphs, body, column (textLeft, width, top), page), figuresEnd - top);
     });
 }
 
@@ -303,8 +310,8 @@ std::vector<size_t> ManualLayout::findPageStarts() const
                 continue;
 
             const auto gap = (1.0 - used / room) * (end < count ? 1.0 : 0.3);
-            const auto leavesLonelyRow = end < count && ! opensSection (end)
-                                         && (opensSection (end + 1) || (end > 1 && blocks[end - 2].staysWithNext));
+            const auto leavesLonelyRow =
+                end < count && ! opensSection (end) && (opensSection (end + 1) || (end > 1 && blocks[end - 2].staysWithNext));
             const auto cost = forEachPage + gap * gap + (leavesLonelyRow ? forLonelyRow : 0.0) + best[end].cost;
 
             if (cost < best[start].cost)
@@ -320,7 +327,8 @@ std::vector<size_t> ManualLayout::findPageStarts() const
     return starts;
 }
 
-void ManualLayout::write (juce::OutputStream& out, const juce::String& effect, const juce::String& version, const juce::String& maker)
+void ManualLayout::write (juce::OutputStream& out, const juce::String& effect, const juce::String& version,
+                          const juce::String& maker)
 {
     const TypeStyle style { &regular, 8.0, quietInk };
     const auto baseline = PdfFile::pageHeight - 36.0;

@@ -30,7 +30,8 @@ public:
     void addText (const juce::StringArray& paragraphs, bool isLead);
 
     /** A control with its range and its default. */
-    void addControl (const juce::String& name, const juce::StringArray& paragraphs, const juce::String& range, const juce::String& defaultValue);
+    void addControl (const juce::String& name, const juce::StringArray& paragraphs, const juce::String& range,
+                     const juce::String& defaultValue);
 
     /** Anything else with a name; without figures the text takes their place too. */
     void addRow (const juce::String& name, const juce::StringArray& paragraphs, const std::vector<Figure>&);
@@ -63,7 +64,7 @@ private:
     /** What stays on one page. */
     struct Block
     {
-        double gapAbove, height;    ///< there is no gap at the top of a page
+        double gapAbove, height; ///< there is no gap at the top of a page
         bool staysWithNext;
         std::function<void (int page, double top)> draw;
     };
@@ -74,9 +75,11 @@ private:
     static std::vector<Line> breakIntoLines (const std::vector<Word>&, const TextStyle&, double width);
 
     /** Returns the height that the text takes. Without a page nothing is drawn. */
-    double setParagraphs (const juce::StringArray&, const TextStyle&, juce::Rectangle<double> column, int page, Align = Align::left);
+    double setParagraphs (const juce::StringArray&, const TextStyle&, juce::Rectangle<double> column, int page,
+                          Align = Align::left);
 
-    void addRow (const std::function<double (int page, double top)>& setContent);
+    /** The function returns the height of what it draws. */
+    void addRow (const std::function<double (int page, double top)>& drawContent);
     std::vector<size_t> findPageStarts() const;
 
     const PdfFont regular, bold, title, titleLight;

@@ -67,6 +67,12 @@ const ManualText::Entry* ManualText::findEntry (const juce::String& parameterNam
     return found;
 }
 
+int ManualText::findChoice (const Setting& setting) const
+{
+    const auto* control = findEntry (setting.parameter);
+    return control != nullptr ? control->choices.indexOf (setting.value) : -1;
+}
+
 std::vector<const ManualText::Entry*> ManualText::getRecipes() const
 {
     std::vector<const Entry*> recipes;

@@ -44,11 +44,14 @@ struct ManualText
     /** The entry that describes a parameter, or null. */
     const Entry* findEntry (const juce::String& parameterName) const;
 
+    /** The index of a choice that the manual names, or -1 where the plug-in shows the value itself. */
+    int findChoice (const Setting&) const;
+
     /** All entries with settings. */
     std::vector<const Entry*> getRecipes() const;
 
     juce::String name, subtitle;
-    std::vector<Section> sections;    ///< the first one, without a heading, introduces the effect
+    std::vector<Section> sections; ///< the first one, without a heading, introduces the effect
 };
 
 } // namespace manuals

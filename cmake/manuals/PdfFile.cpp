@@ -6,25 +6,16 @@ namespace manuals
 namespace
 {
 
-juce::String number (double value)
-{
-    return juce::String (value, 3).trimCharactersAtEnd ("0").trimCharactersAtEnd (".");
-}
+juce::String number (double value) { return juce::String (value, 3).trimCharactersAtEnd ("0").trimCharactersAtEnd ("."); }
 
 juce::String colour (juce::Colour c)
 {
     return number (c.getFloatRed()) + " " + number (c.getFloatGreen()) + " " + number (c.getFloatBlue()) + " rg ";
 }
 
-juce::String hex (int value)
-{
-    return juce::String::toHexString (value).paddedLeft ('0', 4);
-}
+juce::String hex (int value) { return juce::String::toHexString (value).paddedLeft ('0', 4); }
 
-juce::String reference (int object)
-{
-    return juce::String (object) + " 0 R";
-}
+juce::String reference (int object) { return juce::String (object) + " 0 R"; }
 
 juce::String textString (const juce::String& text)
 {
@@ -89,27 +80,28 @@ void PdfFile::drawText (int page, const juce::String& text, const TypeStyle& sty
     }
 
     pages[(size_t) page] << "BT " << colour (style.colour) << "/" << font.name << " " << number (style.size) << " Tf "
-                         << number (x) << " " << number (pageHeight - baseline) << " Td [<" << shown << ">] TJ ET\n";
+                        << number (x) << " " << number (pageHeight - baseline) << " Td [<" << shown << ">] TJ ET\n";
 }
 
 void PdfFile::fillRectangle (int page, juce::Rectangle<double> area, juce::Colour c)
 {
     pages[(size_t) page] << colour (c) << number (area.getX()) << " " << number (pageHeight - area.getBottom()) << " "
-                         << number (area.getWidth()) << " " << number (area.getHeight()) << " re f\n";
+                        << number (area.getWidth()) << " " << number (area.getHeight()) << " re f\n";
 }
 
 void PdfFile::drawImage (int page, const juce::Image& image, juce::Rectangle<double> area)
 {
     const auto size = " /Width " + juce::String (image.getWidth()) + " /Height " + juce::String (image.getHeight());
-    const auto object = addStream ("/Type /XObject /Subtype /Image /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /FlateDecode"
-                                   " /DecodeParms << /Predictor 15 /Colors 3 /BitsPerComponent 8 /Columns "
-                                       + juce::String (image.getWidth()) + " >>" + size,
-                                   getPackedPixels (image.convertedToFormat (juce::Image::RGB)));
+    const auto object =
+        addStream ("/Type /XObject /Subtype /Image /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /FlateDecode"
+                   " /DecodeParms << /Predictor 15 /Colors 3 /BitsPerComponent 8 /Columns "
+                       + juce::String (image.getWidth()) + " >>" + size,
+                   getPackedPixels (image.convertedToFormat (juce::Image::RGB)));
 
     const auto name = "/I" + juce::String (object);
     images << name << " " << reference (object) << " ";
-    pages[(size_t) page] << "q " << number (area.getWidth()) << " 0 0 " << number (area.getHeight()) << " " << number (area.getX())
-                         << " " << number (pageHeight - area.getBottom()) << " cm " << name << " Do Q\n";
+    pages[(size_t) page] << "q " << number (area.getWidth()) << " 0 0 " << number (area.getHeight()) << " "
+                         << number (area.getX()) << " " << number (pageHeight - area.getBottom()) << " cm " << name << " Do Q\n";
 }
 
 //==============================================================================
@@ -133,10 +125,13 @@ int PdfFile::addFont (const PdfFont& font, const UsedFont& used)
 
     juce::MemoryOutputStream packed;
     juce::GZIPCompressorOutputStream (packed, 9).write (font.getFile().getData(), font.getFile().getSize());
-    const auto file = addStream ("/Filter /FlateDecode /Length1 " + juce::String (font.getFile().getSize()), packed.getMemoryBlock());
+    const auto file =
+        addStream ("/Filter /FlateDecode /Length1 " + juce::String (font.getFile().getSize()), packed.getMemoryBlock());
 
-    const auto descriptor = addObject ("/Type /FontDescriptor /FontName /" + font.getName() + " /Flags 32 /ItalicAngle 0 /StemV 80"
-                                       " /FontBBox [" + units ((double) face->bbox.xMin) + " " + units ((double) face->bbox.yMin) + " "
+    const auto descriptor = addObject ("/Type /FontDescriptor /FontName /" + font.getName()
+                                       + " /Flags 32 /ItalicAngle 0 /StemV 80"
+                                         " /FontBBox ["
+                                       + units ((double) face->bbox.xMin) + " " + units ((double) face->bbox.yMin) + " "
                                        + units ((double) face->bbox.xMax) + " " + units ((double) face->bbox.yMax) + "] /Ascent "
                                        + units (face->ascender) + " /Descent " + units (face->descender) + " /CapHeight "
                                        + units (face->ascender) + " /FontFile2 " + reference (file));
@@ -151,7 +146,8 @@ int PdfFile::addFont (const PdfFont& font, const UsedFont& used)
 
     const auto shapes = addObject ("/Type /Font /Subtype /CIDFontType2 /BaseFont /" + font.getName()
                                    + " /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 >>"
-                                     " /CIDToGIDMap /Identity /FontDescriptor " + reference (descriptor) + " /W [" + widths + "]");
+                                     " /CIDToGIDMap /Identity /FontDescriptor "
+                                   + reference (descriptor) + " /W [" + widths + "]");
 
     const auto toText = addText ("/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
                                  "/CIDSystemInfo << /Registry (Adobe) /Ordering (UCS) /Supplement 0 >> def\n"
@@ -177,14 +173,15 @@ void PdfFile::write (juce::OutputStream& out, const juce::String& title, const j
     {
         const auto contents = addText (commands);
         pageList << reference (addObject ("/Type /Page /Parent " + reference (pageTree) + " /Contents " + reference (contents)
-                                          + " /Resources " + reference (resources))) << " ";
+                                          + " /Resources " + reference (resources)))
+                 << " ";
     }
 
     addObject ("/Type /Pages /Count " + juce::String (pages.size()) + " /Kids [ " + pageList + "] /MediaBox [0 0 "
                + number (pageWidth) + " " + number (pageHeight) + "]");
 
-    const auto catalogue = addObject ("/Type /Catalog /Lang (en) /ViewerPreferences << /DisplayDocTitle true >> /Pages "
-                                      + reference (pageTree));
+    const auto catalogue =
+        addObject ("/Type /Catalog /Lang (en) /ViewerPreferences << /DisplayDocTitle true >> /Pages " + reference (pageTree));
     const auto info = addObject ("/Title " + textString (title) + " /Author " + textString (author));
 
     const auto start = out.getPosition();
@@ -204,8 +201,9 @@ void PdfFile::write (juce::OutputStream& out, const juce::String& title, const j
     }
 
     const auto table = out.getPosition() - start;
-    out << "xref\n0 " << juce::String (objects.size() + 1) << "\n0000000000 65535 f \n" << positions << "trailer\n<< /Size "
-        << juce::String (objects.size() + 1) << " /Root " << reference (catalogue) << " /Info " << reference (info) << " >>\nstartxref\n"
+    out << "xref\n0 " << juce::String (objects.size() + 1) << "\n0000000000 65535 f \n"
+        << positions << "trailer\n<< /Size " << juce::String (objects.size() + 1) << " /Root " << reference (catalogue)
+        << " /Info " << reference (info) << " >>\nstartxref\n"
         << juce::String (table) << "\n%%EOF\n";
 }
 

@@ -193,7 +193,8 @@ bool PdfFont::findPair (size_t table, int left, int right, int& adjustment) cons
         return false;
     }
 
-    const auto leftClass = findClass (readOffset (table, table + 8), left), rightClass = findClass (readOffset (table, table + 10), right);
+    const auto leftClass = findClass (readOffset (table, table + 8), left);
+    const auto rightClass = findClass (readOffset (table, table + 10), right);
     const auto pair = (size_t) (leftClass * read16 (table + 14) + rightClass);
     adjustment = (juce::int16) read16 (table + 16 + pairSize * pair + advance);
     return true;

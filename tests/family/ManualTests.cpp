@@ -11,19 +11,19 @@ namespace
 
 ManualText readManual (const std::string& effect)
 {
-    return ManualText (juce::File (SOURCE_FOLDER).getChildFile ("resources/manuals/" + juce::String (effect).toLowerCase() + ".md"));
+    return ManualText (
+        juce::File (SOURCE_FOLDER).getChildFile ("resources/manuals/" + juce::String (effect).toLowerCase() + ".md"));
 }
 
-/** What the plug-in shows where the manual says the name of a choice: its number. */
+/** Where the manual names a choice, the plug-in shows its number. */
 std::string getShownText (Plugin& plugin, const ManualText& text, const ManualText::Setting& setting)
 {
-    const auto* control = text.findEntry (setting.parameter);
-    const auto choice = control != nullptr ? control->choices.indexOf (setting.value) : -1;
+    const auto parameter = setting.parameter.toStdString();
+    const auto choice = text.findChoice (setting);
 
     if (choice < 0)
         return setting.value.toStdString();
 
-    const auto parameter = setting.parameter.toStdString();
     plugin.setParameter (parameter, 0.0f);
     return std::to_string (std::stoi (plugin.parameterText (parameter)) + choice);
 }
