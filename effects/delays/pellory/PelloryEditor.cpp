@@ -46,9 +46,12 @@ StereoDelayAudioProcessorEditor::StereoDelayAudioProcessorEditor (StereoDelayAud
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
     addControlWithReadout (Pellory::sync, std::make_unique<ParamButton> (icons.metronome, p, Pellory::sync), true);
 
-    for (auto* child : std::initializer_list<juce::Component*> { &left.heading, &left.delayKnob, &left.filter, &right.heading,
-                                                                 &right.delayKnob, &right.filter, &inputHeading, &outputHeading })
-        addAndMakeVisible (child);
+    for (auto* side : { &left, &right })
+        for (auto* child : std::initializer_list<juce::Component*> { &side->heading, &side->delayKnob, &side->filter })
+            addAndMakeVisible (child);
+
+    addAndMakeVisible (inputHeading);
+    addAndMakeVisible (outputHeading);
 
     setNumColumns (5);
 }

@@ -28,7 +28,8 @@ void MultiTapAudioProcessorEditor::addTimeControls()
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
     constexpr auto iconMargin = 7;
 
-    auto& syncButton = addControl (Quillon::sync, std::make_unique<IconButton> (IconButton::Style::dimmed, icons.metronome, iconMargin), true);
+    auto button = std::make_unique<IconButton> (IconButton::Style::dimmed, icons.metronome, iconMargin);
+    auto& syncButton = addControl (Quillon::sync, std::move (button), true);
     syncButton.onClick = [this] { switchSync(); };
 
     // Only the button keeps the taps where they are.
@@ -44,7 +45,8 @@ void MultiTapAudioProcessorEditor::addTimeControls()
     auto& divisionBox = addChoiceControl (Quillon::grid, divisions);
     divisionBox.onChange = [this, &divisionBox] { chooseDivision (divisionBox.getSelectedItemIndex()); };
 
-    addControlWithReadout (Quillon::swing, std::make_unique<ParameterSlider> (taps, Quillon::swing, juce::Slider::LinearVertical), true);
+    auto swing = std::make_unique<ParameterSlider> (taps, Quillon::swing, juce::Slider::LinearVertical);
+    addControlWithReadout (Quillon::swing, std::move (swing), true);
 
     for (auto parameter : { Quillon::grid, Quillon::swing })
         enableManager.addComponents (getControlsForParameter (parameter), getParameterValue (taps, Quillon::sync));
@@ -54,7 +56,8 @@ void MultiTapAudioProcessorEditor::addMixControls()
 {
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
 
-    addControlWithReadout (Quillon::feedbackEnable, std::make_unique<ParamButton> (icons.feedbackDiagram, taps, Quillon::feedbackEnable), true);
+    auto feedback = std::make_unique<ParamButton> (icons.feedbackDiagram, taps, Quillon::feedbackEnable);
+    addControlWithReadout (Quillon::feedbackEnable, std::move (feedback), true);
     addChoiceControl (Quillon::feedbackTap, getTapNames());
 
     for (auto parameter : { Quillon::feedbackLevel, Quillon::dryDb, Quillon::wetDb })
@@ -77,7 +80,8 @@ void MultiTapAudioProcessorEditor::showView()
 
 void MultiTapAudioProcessorEditor::showSync()
 {
-    static_cast<IconButton*> (getControlForParameter (Quillon::sync))->setToggleState (taps.followsTempo(), juce::dontSendNotification);
+    auto* button = static_cast<IconButton*> (getControlForParameter (Quillon::sync));
+    button->setToggleState (taps.followsTempo(), juce::dontSendNotification);
 }
 
 void MultiTapAudioProcessorEditor::lookAndFeelChanged()
@@ -126,14 +130,11 @@ void MultiTapAudioProcessorEditor::resized()
     addLine (area.withWidth (1));
     addLine (area.withX (area.getRight()).withWidth (1));
 
-    auto bottom = area.removeFromBottom (settingsHeight);
+    const auto bottom = area.removeFromBottom (settingsHeight);
     addLine (bottom.withHeight (1));
 
-    for (auto tenths : { 4, 6, 9 })
-        addFaintLine (bottom.withX (bottom.getX() + juce::roundToInt ((float) (bottom.getWidth() * tenths) / 10.0f)).withWidth (1));
-
     if (settings != nullptr)
-        settings->setBounds (bottom.withTrimmedTop (margin).withTrimmedBottom (margin));
+        settings->setBounds (bottom);
 
     const auto rowHeight = area.getHeight() / 5;
     const auto layoutRow = [&] (int parameter, juce::Rectangle<int>& column)
@@ -157,7 +158,8 @@ void MultiTapAudioProcessorEditor::resized()
     getReadoutForControl (swing)->setBounds (left.removeFromBottom (20));
     swing->setBounds (left.reduced (5));
 
-    for (auto parameter : { Quillon::feedbackEnable, Quillon::feedbackTap, Quillon::feedbackLevel, Quillon::dryDb, Quillon::wetDb })
+    for (auto parameter : { Quillon::feedbackEnable, Quillon::feedbackTap, Quillon::feedbackLevel, Quillon::dryDb,
+                            Quillon::wetDb })
     {
         layoutRow (parameter, right);
 

@@ -57,7 +57,9 @@ void TapSelector::paint (juce::Graphics& g)
 
     g.setColour (findColour (PluginLookAndFeel::lineColourId));
 
-    for (int step = 0; step <= TapGrid::lastStep && marks.getSeconds (step) <= TapEngine::longestDelaySeconds; step += stride)
+    const auto isOnAxis = [&] (int step) { return marks.getSeconds (step) <= TapEngine::longestDelaySeconds; };
+
+    for (int step = 0; step <= TapGrid::lastStep && isOnAxis (step); step += stride)
         g.fillRect (axis.getCentreX (marks.getSeconds (step)), getHeight() - markHeight, 1, markHeight);
 }
 

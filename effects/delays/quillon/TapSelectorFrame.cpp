@@ -17,11 +17,6 @@ juce::StringArray getTapNames()
     return names;
 }
 
-static juce::String getMillisecondsText (double seconds)
-{
-    return juce::String (juce::roundToInt (seconds * 1000.0)) + " ms";
-}
-
 TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
     : processor (p), view (v), selector (p, v), overview (p, v)
 {
@@ -35,14 +30,15 @@ TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
 
     for (int mode = 0; mode < TapView::numModes; ++mode)
     {
-        modeButtons.push_back (std::make_unique<IconButton> (IconButton::Style::plain, juce::String (tapViewModes[(size_t) mode].name)));
-        modeButtons.back()->onClick = [this, mode]
+        const juce::String name (tapViewModes[(size_t) mode].name);
+        auto& button = *modeButtons.emplace_back (std::make_unique<IconButton> (IconButton::Style::plain, name));
+        addAndMakeVisible (button);
+        button.onClick = [this, mode]
         {
             auto changed = view.get();
             changed.mode = mode;
             view.set (changed);
         };
-        addAndMakeVisible (*modeButtons.back());
     }
 
     showView();
@@ -75,7 +71,8 @@ void TapSelectorFrame::showTapTimes()
 {
     // Automation, undo and the host's tempo all move taps.
     selector.updateTapPositions();
-    delayLabel.setText (getMillisecondsText (processor.getTapDelaySeconds (view.get().selectedTap)), juce::dontSendNotification);
+    delayLabel.setText (getMillisecondsText (processor.getTapDelaySeconds (view.get().selectedTap)),
+                        juce::dontSendNotification);
 
     std::vector<double> times;
 
@@ -98,7 +95,7 @@ void TapSelectorFrame::colourButtons()
         auto& button = *modeButtons[(size_t) mode];
         const auto colour = getTapViewColour (*this, mode);
         button.setColour (PluginLookAndFeel::accentColourId, colour);
-        button.setColour (PluginLookAndFeel::textColourId, colour.withMultipliedAlpha (0.5f));
+        button.setColour (PluginLookAndFeel::textColourId, colour.withMultipliedAlpha (0.6f));
     }
 }
 
@@ -129,40 +126,37 @@ void TapSelectorFrame::paint (juce::Graphics& g)
     g.setColour (findColour (PluginLookAndFeel::textColourId).withMultipliedAlpha (0.75f));
     g.setFont (12.0f);
 
-    // The ends of the visible time, each beside the handles that stand in its way
-    const auto drawEnd = [&] (double seconds, bool isLeft)
+    auto row = getLocalBounds().withTrimmedBottom (rangeTextsBottom).removeFromBottom (rangeTextsHeight);
+    drawRangeEnd (g, view.get().left, row.removeFromLeft (getWidth() / 2), true);
+    drawRangeEnd (g, view.get().right, row, false);
+}
+
+void TapSelectorFrame::drawRangeEnd (juce::Graphics& g, double seconds, juce::Rectangle<int> area, bool isLeft) const
+{
+    constexpr auto gap = 3;
+
+    const TapAxis axis { selector.getWidth() };
+    const auto text = getMillisecondsText (seconds);
+    const auto width = g.getCurrentFont().getStringWidth (text) + 1;
+    auto place = isLeft ? area.withWidth (width) : area.withLeft (area.getRight() - width);
+
+    // Handles stand in front of the text, which makes way for them.
+    for (auto isBlocked = true; std::exchange (isBlocked, false);)
     {
-        constexpr auto gap = 3;
-
-        const auto text = getMillisecondsText (seconds);
-        const auto half = getLocalBounds().withTrimmedBottom (rangeTextsBottom).removeFromBottom (rangeTextsHeight)
-                              .withWidth (getWidth() / 2).withX (isLeft ? 0 : getWidth() / 2);
-        auto place = half.withWidth (g.getCurrentFont().getStringWidth (text) + 1);
-
-        if (! isLeft)
-            place.setX (half.getRight() - place.getWidth());
-
-        for (auto isBlocked = true; std::exchange (isBlocked, false);)
+        for (auto tapTime : tapTimes)
         {
-            for (auto tapTime : tapTimes)
-            {
-                const auto column = place.withX (selector.getX() + TapAxis { selector.getWidth() }.getColumnX (tapTime))
-                                        .withWidth (TapAxis::columnWidth);
+            const auto column = place.withX (selector.getX() + axis.getColumnX (tapTime)).withWidth (TapAxis::columnWidth);
 
-                if (column.intersects (place))
-                {
-                    place.setX (isLeft ? column.getRight() + gap : column.getX() - gap - place.getWidth());
-                    isBlocked = true;
-                }
-            }
+            if (! column.intersects (place))
+                continue;
+
+            place.setX (isLeft ? column.getRight() + gap : column.getX() - gap - width);
+            isBlocked = true;
         }
+    }
 
-        if (half.contains (place))
-            g.drawText (text, place, juce::Justification::centred, false);
-    };
-
-    drawEnd (view.get().left, true);
-    drawEnd (view.get().right, false);
+    if (area.contains (place))
+        g.drawText (text, place, juce::Justification::centred, false);
 }
 
 } // namespace corvane

@@ -25,6 +25,7 @@ private:
     void timerCallback() override            { showTapTimes(); }
 
     void showTapTimes();
+    void drawRangeEnd (juce::Graphics&, double seconds, juce::Rectangle<int> area, bool isLeft) const;
     void colourButtons();
 
     MultiTapAudioProcessor& processor;

@@ -6,7 +6,8 @@ namespace corvane
 {
 
 TapSelectorItem::TapSelectorItem (MultiTapAudioProcessor& p, SharedTapView& v, int tapIndex)
-    : processor (p), view (v), tap (tapIndex), enable (p, p.getIndex (tap, MultiTapAudioProcessor::tapEnable), [] {}), time (p, tap)
+    : processor (p), view (v), tap (tapIndex), time (p, tap),
+      enable (p, p.getIndex (tap, MultiTapAudioProcessor::tapEnable), [] {})
 {
     setRepaintsOnMouseActivity (true);
     showView();
@@ -104,8 +105,7 @@ void TapSelectorItem::mouseDoubleClick (const juce::MouseEvent&)
 void TapSelectorItem::moved()
 {
     if (bubble != nullptr)
-        bubble->show (juce::String (juce::roundToInt (processor.getTapDelaySeconds (tap) * 1000.0)) + " ms", getHandle(),
-                      ValueBubble::Side::above);
+        bubble->show (getMillisecondsText (processor.getTapDelaySeconds (tap)), getHandle(), ValueBubble::Side::above);
 }
 
 } // namespace corvane

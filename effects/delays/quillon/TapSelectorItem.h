@@ -38,8 +38,8 @@ private:
     MultiTapAudioProcessor& processor;
     SharedTapView& view;
     const int tap;
-    const BoundParameter enable;
     TapTime time;
+    const BoundParameter enable;
 
     int mode = -1;
     std::unique_ptr<TapSlider> slider;

@@ -8,7 +8,8 @@ namespace corvane
 using Quillon = MultiTapAudioProcessor;
 
 TapSettingsRow::TapSettingsRow (MultiTapAudioProcessor& p, int tap)
-    : processor (p), lowCut (p, p.getIndex (tap, Quillon::lowCut), [] {}), highCut (p, p.getIndex (tap, Quillon::highCut), [] {})
+    : processor (p), lowCut (p, p.getIndex (tap, Quillon::lowCut), [] {}),
+      highCut (p, p.getIndex (tap, Quillon::highCut), [] {})
 {
     const auto index = [tap] (Quillon::TapParameter parameter) { return Quillon::getIndex (tap, parameter); };
 
@@ -23,8 +24,9 @@ TapSettingsRow::TapSettingsRow (MultiTapAudioProcessor& p, int tap)
     addReadout ("Spread", index (Quillon::spread));
     addReadout ("Level", index (Quillon::level));
 
-    enableManager.addComponents ({ &lowReadout, &highReadout, &resonance }, getParameterValue (p, index (Quillon::filterEnable)));
-    enableManager.addComponents ({ &transpose }, getParameterValue (p, index (Quillon::transposeEnable)));
+    const auto isFiltered = getParameterValue (p, index (Quillon::filterEnable));
+    enableManager.addComponents ({ &lowReadout, &highReadout, &resonance }, isFiltered);
+    enableManager.addComponent (transpose, getParameterValue (p, index (Quillon::transposeEnable)));
 
     // One cut pushes the other along, a little ahead of itself.
     constexpr auto distanceHz = 10.0f;
@@ -70,7 +72,8 @@ void TapSettingsRow::addCell (const juce::String& name, std::unique_ptr<juce::Co
 
 void TapSettingsRow::addSwitch (const juce::String& name, int parameter)
 {
-    addCell (name, std::make_unique<ParamButton> (PluginLookAndFeelInstances::getInstance()->icons.power, processor, parameter));
+    const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
+    addCell (name, std::make_unique<ParamButton> (icons.power, processor, parameter));
 }
 
 ParamReadout& TapSettingsRow::addReadout (const juce::String& name, int parameter)
@@ -81,9 +84,18 @@ ParamReadout& TapSettingsRow::addReadout (const juce::String& name, int paramete
     return added;
 }
 
+void TapSettingsRow::paint (juce::Graphics& g)
+{
+    g.setColour (findColour (PluginLookAndFeel::faintLineColourId));
+
+    for (auto firstOfGroup : { 4, 6, 9 })
+        g.fillRect (getWidth() * firstOfGroup / (int) cells.size(), 0, 1, getHeight());
+}
+
 void TapSettingsRow::resized()
 {
-    auto area = getLocalBounds().toFloat();
+    constexpr auto margin = 5.0f;
+    auto area = getLocalBounds().toFloat().reduced (0.0f, margin);
     const auto width = area.getWidth() / (float) cells.size();
 
     for (auto& cell : cells)

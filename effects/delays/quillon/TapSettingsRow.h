@@ -21,6 +21,7 @@ private:
         std::unique_ptr<juce::Component> control;
     };
 
+    void paint (juce::Graphics&) override;
     void resized() override;
     void mouseUp (const juce::MouseEvent&) override;
 

@@ -41,9 +41,9 @@ void TapSlider::paint (juce::Graphics& g)
     g.setColour (getTapViewColour (*this, mode).withMultipliedAlpha (isOn ? 1.0f : 0.5f));
 
     const auto value = getY (first.getNormalised());
-    const auto origin = second.has_value()                                ? getY (second->getNormalised())
+    const auto origin = second.has_value()                            ? getY (second->getNormalised())
                         : tapViewModes[(size_t) mode].growsFromCentre ? track.getCentreY()
-                                                                          : track.getBottom();
+                                                                      : track.getBottom();
 
     draw (track.withTop (std::min (value, origin)).withBottom (std::max (value, origin)).expanded (0.0f, 1.0f));
 }
@@ -51,7 +51,10 @@ void TapSlider::paint (juce::Graphics& g)
 //==============================================================================
 void TapSlider::mouseDown (const juce::MouseEvent& event)
 {
-    const auto getDistance = [&] (const BoundParameter& end) { return std::abs (getY (end.getNormalised()) - event.position.y); };
+    const auto getDistance = [&] (const BoundParameter& end)
+    {
+        return std::abs (getY (end.getNormalised()) - event.position.y);
+    };
 
     draggedEnd = &first;
 
@@ -111,7 +114,8 @@ void TapSlider::mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelD
 void TapSlider::moveEnd (BoundParameter& end, float proportion)
 {
     if (second.has_value())
-        proportion = &end == &first ? std::min (proportion, second->getNormalised()) : std::max (proportion, first.getNormalised());
+        proportion = &end == &first ? std::min (proportion, second->getNormalised())
+                                    : std::max (proportion, first.getNormalised());
 
     end.setNormalisedWithinGesture (proportion);
     repaint();

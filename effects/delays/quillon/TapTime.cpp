@@ -26,7 +26,8 @@ void TapTime::set (double seconds, bool onGrid)
     seconds = juce::jlimit (shortest, longest, seconds);
 
     auto& parameter = onGrid ? step : milliseconds;
-    const auto value = onGrid ? (float) processor.getTapGrid().getNearestStep (seconds, longest) : (float) (seconds * 1000.0);
+    const auto value = onGrid ? (float) processor.getTapGrid().getNearestStep (seconds, longest)
+                              : (float) (seconds * 1000.0);
 
     // The host's automation is spared what stays as it was.
     if (std::abs (value - parameter.get()) > 0.5f * parameter.range.interval)

@@ -9,7 +9,8 @@ namespace corvane
 /** What the taps' bars can show: one parameter, or the range between two. */
 struct TapViewMode
 {
-    using Parameter = MultiTapAudioProcessor::TapParameter;
+    using Source = MultiTapAudioProcessor;
+    using Parameter = Source::TapParameter;
 
     const char* name;
     Parameter first;
@@ -19,17 +20,18 @@ struct TapViewMode
 
 /** In the order in which TapView::mode counts them. */
 inline const std::array<TapViewMode, TapView::numModes> tapViewModes {{
-    { "Cutoff",    MultiTapAudioProcessor::lowCut,    MultiTapAudioProcessor::highCut, MultiTapAudioProcessor::filterEnable, false },
-    { "Resonance", MultiTapAudioProcessor::resonance, {}, MultiTapAudioProcessor::filterEnable,    false },
-    { "Transpose", MultiTapAudioProcessor::transpose, {}, MultiTapAudioProcessor::transposeEnable, true },
-    { "Pan",       MultiTapAudioProcessor::pan,       {}, {}, true },
-    { "Level",     MultiTapAudioProcessor::level,     {}, {}, false },
+    { "Cutoff",    TapViewMode::Source::lowCut,    TapViewMode::Source::highCut, TapViewMode::Source::filterEnable, false },
+    { "Resonance", TapViewMode::Source::resonance, {}, TapViewMode::Source::filterEnable,    false },
+    { "Transpose", TapViewMode::Source::transpose, {}, TapViewMode::Source::transposeEnable, true },
+    { "Pan",       TapViewMode::Source::pan,       {}, {}, true },
+    { "Level",     TapViewMode::Source::level,     {}, {}, false },
 }};
 
 /** Each mode has a colour of its own around the wheel, away from the accent. */
 inline juce::Colour getTapViewColour (const juce::Component& component, int mode)
 {
-    return component.findColour (PluginLookAndFeel::accentColourId).withRotatedHue ((float) (mode + 1) / (TapView::numModes + 1.0f));
+    const auto turn = (float) (mode + 1) / (float) (TapView::numModes + 1);
+    return component.findColour (PluginLookAndFeel::accentColourId).withRotatedHue (turn);
 }
 
 } // namespace corvane
