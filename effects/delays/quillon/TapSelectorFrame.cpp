@@ -1,6 +1,7 @@
 #include "TapSelectorFrame.h"
 
 #include "TapAxis.h"
+#include "effects/editor/TextFont.h"
 
 namespace corvane
 {
@@ -83,8 +84,7 @@ void TapSelectorFrame::showTapTimes()
     if (times != tapTimes)
     {
         tapTimes.swap (times);
-        overview.repaint();
-        repaint (getLocalBounds().removeFromBottom (rangeTextsBottom + rangeTextsHeight));
+        repaint();
     }
 }
 
@@ -124,6 +124,14 @@ void TapSelectorFrame::resized()
 void TapSelectorFrame::paint (juce::Graphics& g)
 {
     g.setColour (findColour (PluginLookAndFeel::textColourId).withMultipliedAlpha (0.75f));
+
+    // An effect without taps is silent, which a newcomer should not have to puzzle out.
+    if (tapTimes.empty())
+    {
+        g.setFont (getTextFont());
+        g.drawText ("Double-click to add a tap", getLocalBounds(), juce::Justification::centred, false);
+    }
+
     g.setFont (12.0f);
 
     auto row = getLocalBounds().withTrimmedBottom (rangeTextsBottom).removeFromBottom (rangeTextsHeight);
