@@ -70,6 +70,17 @@ TEST (Tessaly, BandsAndSolosFollowTheirFormulas)
     }
 }
 
+TEST (Tessaly, ShowsFrequenciesAsTheyWereTyped)
+{
+    Plugin plugin ("Tessaly");
+
+    for (const auto* typed : { "10.000", "31.500", "440.125", "3200.000", "5000.000", "11000.000", "19999.500", "30000.000" })
+    {
+        plugin.typeParameter ("Band 1 Frequency", typed);
+        EXPECT_EQ (plugin.parameterText ("Band 1 Frequency"), typed + std::string (" Hz"));
+    }
+}
+
 TEST (Tessaly, SwitchingBandsAndSolosMakesNoClick)
 {
     Plugin plugin ("Tessaly");
