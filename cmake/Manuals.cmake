@@ -33,7 +33,7 @@ foreach (name IN LISTS effects)
     target_link_libraries (${program} PRIVATE manual_setting ${libraries})
 
     add_custom_command (OUTPUT ${manual}
-        COMMAND ${CMAKE_COMMAND} -E env --unset=DISPLAY XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals
+        COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals
                 $<TARGET_FILE:${program}> ${texts}/${id}.md ${texts}/common.md ${fonts} ${manual}
         DEPENDS ${program} ${texts}/${id}.md ${texts}/common.md ${font_files}
         COMMENT "Making the manual of ${name}" VERBATIM)
