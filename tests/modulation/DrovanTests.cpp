@@ -75,17 +75,19 @@ TEST (Drovan, SweepsWithTheSong)
         double tempo;
         int beatsPerBar, beatUnit;
         double beat;
-        double delay;   // in ms, 5 (1 + sin (2 pi phase)) from the song's beginning
+        const char* middle;
+        double delay;   // in ms, middle (1 + sin (2 pi phase)) from the song's beginning
     };
 
-    for (const auto& c : { Case { "1 bar", 120.0, 4, 4, 0.0,     5.0 },
-                           Case { "1 bar", 120.0, 4, 4, 9.0,     10.0 },
-                           Case { "4 bars", 90.0, 4, 4, 14410.0, 1.464466 },
-                           Case { "1 bar", 120.0, 3, 4, 3.25,    7.5 },
-                           Case { "2 bars", 60.0, 7, 8, 10.5,    0.0 },
-                           Case { "Off",   120.0, 4, 4, 1.0,     5.0 } })
+    for (const auto& c : { Case { "1 bar", 120.0, 4, 4, 0.0,     "5",  5.0 },
+                           Case { "1 bar", 120.0, 4, 4, 9.0,     "5",  10.0 },
+                           Case { "1 bar", 120.0, 4, 4, 9.0,     "10", 20.0 },
+                           Case { "4 bars", 90.0, 4, 4, 14410.0, "5",  1.464466 },
+                           Case { "1 bar", 120.0, 3, 4, 3.25,    "5",  7.5 },
+                           Case { "2 bars", 60.0, 7, 8, 10.5,    "5",  0.0 },
+                           Case { "Off",   120.0, 4, 4, 1.0,     "5",  5.0 } })
     {
-        Drovan flanger ({ { "Sync", "On" }, { "Rate (Sync On)", c.division }, { "Feedback", "0" }, { "Wet", "0" }, { "Dry", "-50" } });
+        Drovan flanger ({ { "Sync", "On" }, { "Rate (Sync On)", c.division }, { "Delay", c.middle }, { "Feedback", "0" }, { "Wet", "0" }, { "Dry", "-50" } });
         flanger.process (stereo (silence (4800)));  // while the song stands at its beginning
 
         flanger.transport.isPlaying = true;
@@ -96,16 +98,16 @@ TEST (Drovan, SweepsWithTheSong)
         flanger.transport.samplePosition = c.beat * 60.0 / c.tempo * 48000.0;
 
         // A ramp tells the delay by how far it lags behind.
-        Signal ramp (480);
+        Signal ramp (1000);
         for (size_t i = 0; i < ramp.size(); ++i)
-            ramp[i] = (float) i / 960.0f;
+            ramp[i] = (float) i / 2000.0f;
 
-        flanger.transport.samplePosition -= 480;
-        flanger.transport.ppqPosition -= 480.0 / 48000.0 * c.tempo / 60.0;
-        flanger.process (stereo (ramp), 480);
+        flanger.transport.samplePosition -= 1000;
+        flanger.transport.ppqPosition -= 1000.0 / 48000.0 * c.tempo / 60.0;
+        flanger.process (stereo (ramp), 1000);
 
         const auto next = flanger.process (stereo (constant (0.5f, 1)), 1)[1][0];
-        EXPECT_NEAR (480.0 - 960.0 * next, std::max (1.0, 48.0 * c.delay), 0.5) << c.division << " at " << c.beat;
+        EXPECT_NEAR (1000.0 - 2000.0 * next, std::max (1.0, 48.0 * c.delay), 0.5) << c.division << " at " << c.beat;
     }
 }
 

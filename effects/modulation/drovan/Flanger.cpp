@@ -59,13 +59,14 @@ void Flanger::processChunk (float* const* channels, const float* control, int nu
     dryGain.fill (dry, numSamples);
 
     const auto length = (int) line.size();
+    const auto longest = std::nextafter ((float) length, 0.0f);
 
     for (int i = 0; i < numSamples; ++i)
     {
         gains[i] = fastExp2 (gains[i] * octavesPerDb);
 
         const auto delay = samplesPerSecond * delays[i] * (1.0f + depths[i] * control[i]);
-        delays[i] = limitTo (1.0f, (float) (length - 1), delay);
+        delays[i] = limitTo (1.0f, longest, delay);
     }
 
     auto* const frames = line.data();
