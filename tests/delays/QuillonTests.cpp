@@ -264,6 +264,23 @@ TEST (Quillon, ChangesWithoutClicks)
     }
 }
 
+TEST (Quillon, ATapComesBackWithoutAClick)
+{
+    // Meanwhile the delay memory stands still, so that the tone in it has a gap.
+    for (const auto* transpose : { "0", "1" })
+    {
+        Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "100" }, { "T1: Transpose", transpose } }));
+        const auto tone = sine (100.0, 0.2f, 48000);
+
+        delay.process (stereo (tone));
+        delay.type ({ { "T1: Enable", "0" } });
+        delay.process (stereo (slice (tone, 0, 3210)));
+        delay.type ({ { "T1: Enable", "1" } });
+
+        EXPECT_LT (largestStep (delay.process (stereo (slice (tone, 3210)))[0]), 0.0035f) << transpose;
+    }
+}
+
 TEST (Quillon, FadesFromAnOldDelayToTheNewOne)
 {
     Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "20" } }), evenRate);

@@ -28,4 +28,19 @@ void DelayMemory::write (const float* frames, int count) noexcept
     time += count;
 }
 
+void DelayMemory::fadeInto (const DelayMemory& other, int count) noexcept
+{
+    for (int framesBack = count; framesBack > 0; --framesBack)
+    {
+        auto* const frame = samples.data() + 2 * ((time - framesBack) % size);
+        const auto* const otherFrame = other.getFrames (other.time - framesBack);
+        const auto part = 1.0f - (float) framesBack / (float) (count + 1);
+
+        for (int side : { 0, 1 })
+            frame[side] += part * (otherFrame[side] - frame[side]);
+    }
+
+    std::copy_n (samples.data(), 2 * maxRun, samples.data() + 2 * size);
+}
+
 } // namespace corvane

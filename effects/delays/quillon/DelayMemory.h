@@ -18,6 +18,9 @@ public:
 
     void write (const float* frames, int count) noexcept;
 
+    /** Fades the last frames over to those of another memory, so that what comes after them there can follow here. */
+    void fadeInto (const DelayMemory&, int count) noexcept;
+
     /** The time of the next frame to be written. */
     std::int64_t getTime() const noexcept { return time; }
 

@@ -39,7 +39,9 @@ void PitchShifter::prepare (double sampleRate)
 
     speed.reset (sampleRate, glideSeconds);
     rest.reset (sampleRate, fadeSeconds);
+    onset.reset (sampleRate, fadeSeconds);
     reset();
+    onset.jumpTo (1.0f);
 }
 
 void PitchShifter::reset() noexcept
@@ -49,6 +51,8 @@ void PitchShifter::reset() noexcept
     position = restPosition;
     speed.jumpTo (speed.getTarget());
     rest.jumpTo (0.0f);
+    onset.jumpTo (0.0f);
+    onset.setTarget (1.0f);
 }
 
 void PitchShifter::setSemitones (float semitones) noexcept
@@ -58,6 +62,13 @@ void PitchShifter::setSemitones (float semitones) noexcept
 
 void PitchShifter::process (float* frames, int count) noexcept
 {
+    for (int i = 0; i < count && onset.isRamping(); ++i)
+    {
+        const auto gain = onset.next();
+        frames[2 * i] *= gain;
+        frames[2 * i + 1] *= gain;
+    }
+
     while (count > 0)
     {
         if (! speed.isRamping() && speed.getTarget() == 0.0f && position != restPosition)

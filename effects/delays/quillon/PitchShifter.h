@@ -19,7 +19,9 @@ public:
 
     void prepare (double sampleRate);
 
-    /** Forgets the past signal and starts with the last transposition, from the position of rest. */
+    /** Forgets the past signal and starts with the last transposition, from the position of rest. The next signal fades
+        in, as it may begin in the middle of a sound.
+    */
     void reset() noexcept;
 
     void setSemitones (float semitones) noexcept;
@@ -45,6 +47,7 @@ private:
 
     LinearRamp speed; ///< of the grains, in frames per frame
     LinearRamp rest;  ///< how far the resting grain has replaced those that came to a halt elsewhere
+    LinearRamp onset;
 };
 
 } // namespace corvane

@@ -1,5 +1,7 @@
 #include "TapEngine.h"
 
+#include <utility>
+
 namespace corvane
 {
 
@@ -26,6 +28,10 @@ void bound (float* frames, int count) noexcept
 void TapEngine::prepare (double sampleRate)
 {
     memory.prepare ((int) std::ceil (longestDelaySeconds * sampleRate));
+
+    fadeLength = (int) (rampSeconds * sampleRate);
+    missedInput.prepare (fadeLength);
+    numMissedFrames = 0;
 
     for (auto& tap : taps)
         tap.prepare (sampleRate);
@@ -81,18 +87,23 @@ void TapEngine::processRun (float* left, float* right, int count) noexcept
             others[(size_t) numOthers++] = &tap;
     }
 
-    float sum[2 * DelayMemory::maxRun] = {};
+    float input[2 * DelayMemory::maxRun], sum[2 * DelayMemory::maxRun] = {};
 
-    if (numFeeding + numOthers > 0)
+    for (int i = 0; i < count; ++i)
     {
-        float input[2 * DelayMemory::maxRun];
-        const auto now = memory.getTime();
+        input[2 * i] = left[i];
+        input[2 * i + 1] = right[i];
+    }
 
-        for (int i = 0; i < count; ++i)
-        {
-            input[2 * i] = left[i];
-            input[2 * i + 1] = right[i];
-        }
+    if (numFeeding + numOthers == 0)
+    {
+        missedInput.write (input, count);
+        numMissedFrames = std::min (fadeLength, numMissedFrames + count);
+    }
+    else
+    {
+        memory.fadeInto (missedInput, std::exchange (numMissedFrames, 0));
+        const auto now = memory.getTime();
 
         for (int i = 0; i < numFeeding; ++i)
             feeding[(size_t) i]->render (memory, now, count, sum, input);

@@ -10,7 +10,7 @@ namespace corvane
     input + feedback -> delay memory -> taps -> sum -> wet gain -> output
     input -> dry gain ----------------------------------------------^
 
-    While no tap is on, the memory stands still.
+    While no tap is on, the memory stands still. When it goes on, what it held last fades over to the input.
 */
 class TapEngine
 {
@@ -33,6 +33,9 @@ private:
     void mix (float* left, float* right, const float* sum, int count) noexcept;
 
     DelayMemory memory;
+    DelayMemory missedInput; ///< the end of what came in while the memory stood still
+    int numMissedFrames = 0, fadeLength = 0;
+
     std::array<DelayTap, numTaps> taps;
     LinearRamp wet, dry;
 };
