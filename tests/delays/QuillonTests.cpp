@@ -264,6 +264,21 @@ TEST (Quillon, ChangesWithoutClicks)
     }
 }
 
+TEST (Quillon, MovesAResonantFilterWithoutClicks)
+{
+    struct Case { const char *parameter, *from, *to; };
+
+    for (const auto& c : { Case { "T1: Resonance", "8", "0.7" }, Case { "T1: High Cut", "20000", "20" }, Case { "T1: Low Cut", "20", "20000" } })
+    {
+        Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "100" }, { "T1: Filter Enable", "1" }, { "T1: Low Cut", "100" }, { c.parameter, c.from } }));
+        const auto tone = stereo (sine (100.0, 0.1f, 48000));
+        const auto before = delay.process (tone)[0];
+        delay.type ({ { c.parameter, c.to } });
+
+        EXPECT_LT (largestStep (delay.process (tone, 64)[0]), 1.6f * largestStep (slice (before, 24000))) << c.parameter;
+    }
+}
+
 TEST (Quillon, ATapComesBackWithoutAClick)
 {
     // Meanwhile the delay memory stands still, so that the tone in it has a gap.

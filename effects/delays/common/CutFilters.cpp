@@ -26,7 +26,7 @@ float getWarpedFrequency (float hz, double sampleRate) noexcept
 } // namespace
 
 template <typename Function>
-void CutFilters::forEachRamp (Function&& function) noexcept
+void CutFilters::forEachGlide (Function&& function) noexcept
 {
     for (auto& cutoff : cutoffs)
         function (cutoff);
@@ -38,13 +38,13 @@ void CutFilters::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
     cutoffHz = {};
-    forEachRamp ([this] (LinearRamp& ramp) { ramp.reset (sampleRate, glideSeconds); });
+    forEachGlide ([this] (Glide& glide) { glide.reset (sampleRate, glideSeconds); });
     reset();
 }
 
 void CutFilters::reset() noexcept
 {
-    forEachRamp ([] (LinearRamp& ramp) { ramp.jumpTo (ramp.getTarget()); });
+    forEachGlide ([] (Glide& glide) { glide.finish(); });
     framesOfStep = 0;
     state = {};
     design();
@@ -58,7 +58,8 @@ void CutFilters::set (const Cutoffs& left, const Cutoffs& right, float resonance
         if (std::exchange (cutoffHz[i], newHz[i]) != newHz[i])
             cutoffs[i].setTarget (getWarpedFrequency (newHz[i], sampleRate));
 
-    damping.setTarget (1.0f / resonance);
+    if (std::exchange (resonanceOfTarget, resonance) != resonance)
+        damping.setTarget (1.0f / resonance);
 }
 
 void CutFilters::set (float lowCutHz, float highCutHz, float resonance) noexcept
@@ -68,12 +69,12 @@ void CutFilters::set (float lowCutHz, float highCutHz, float resonance) noexcept
 
 void CutFilters::design() noexcept
 {
-    const double k = damping.getCurrent();
+    const double k = damping.get();
 
     for (size_t i = 0; i < cutoffs.size(); ++i)
     {
         const bool isHighCut = i < 2;
-        const double g = cutoffs[i].getCurrent();
+        const double g = cutoffs[i].get();
         const auto scale = 1.0 / (1.0 + g * (g + k));
         const auto keepBand = 2.0 * scale - 1.0, couple = 2.0 * scale * g, follow = couple * g;
 
@@ -123,9 +124,10 @@ void CutFilters::process (float* frames, int count) noexcept
     {
         if (framesOfStep == 0 && isGliding())
         {
-            forEachRamp ([] (LinearRamp& ramp) { ramp.advance (glideStep); });
+            // A resonant low cut hears each step of the damping.
+            framesOfStep = damping.isMoving() ? 1 : glideStep;
+            forEachGlide ([this] (Glide& glide) { glide.advance (framesOfStep); });
             design();
-            framesOfStep = glideStep;
         }
 
         const auto run = framesOfStep > 0 ? std::min (framesOfStep, count) : count;
@@ -139,7 +141,7 @@ void CutFilters::process (float* frames, int count) noexcept
 
 bool CutFilters::isGliding() const noexcept
 {
-    return damping.isRamping() || std::any_of (cutoffs.begin(), cutoffs.end(), [] (const auto& cutoff) { return cutoff.isRamping(); });
+    return damping.isMoving() || std::any_of (cutoffs.begin(), cutoffs.end(), [] (const auto& cutoff) { return cutoff.isMoving(); });
 }
 
 void CutFilters::processSteady (float* frames, int count) noexcept

@@ -4,6 +4,7 @@
 #include "effects/framework/LinearRamp.h"
 
 #include <array>
+#include <cmath>
 
 namespace corvane
 {
@@ -53,8 +54,29 @@ private:
         FramePair lowByBand, lowByLow, lowByInput;
     };
 
+    /** Moves to its target in equal ratios, so that no step is a large one for either filter. */
+    class Glide
+    {
+    public:
+        void reset (double sampleRate, double seconds) noexcept { octaves.reset (sampleRate, seconds); }
+        void finish() noexcept                                  { octaves.jumpTo (octaves.getTarget()); }
+        void advance (int frames) noexcept                      { octaves.advance (frames); }
+        bool isMoving() const noexcept                          { return octaves.isRamping(); }
+        double get() const noexcept                             { return isMoving() ? std::exp2 (octaves.getCurrent()) : target; }
+
+        void setTarget (float newTarget) noexcept
+        {
+            target = newTarget;
+            octaves.setTarget (std::log2 (target));
+        }
+
+    private:
+        LinearRamp octaves;
+        float target = 1.0f;
+    };
+
     template <typename Function>
-    void forEachRamp (Function&&) noexcept;
+    void forEachGlide (Function&&) noexcept;
 
     static FramePair step (const Coefficients&, FramePair input, State&) noexcept;
     static void stepTwice (const Coefficients&, FramePair& first, FramePair& second, State&) noexcept;
@@ -67,9 +89,10 @@ private:
 
     // High cut left and right, low cut left and right
     std::array<float, 4> cutoffHz {};
-    std::array<LinearRamp, 4> cutoffs;
+    std::array<Glide, 4> cutoffs;
 
-    LinearRamp damping;
+    float resonanceOfTarget = 1.0f;
+    Glide damping;
 
     int framesOfStep = 0; ///< left until a glide takes the next design
     Coefficients coefficients {};
