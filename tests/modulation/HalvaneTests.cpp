@@ -182,7 +182,25 @@ TEST (Halvane, ANewSizeCutsTheLateSound)
     EXPECT_GT (host::peak (reverb.process (host::stereo (host::silence (4800)))[0]), 0.05f);
 
     reverb.setParameter ("Size", 0.6f);
+    reverb.process (host::stereo (host::silence (512)));
     EXPECT_LT (host::peak (reverb.process (host::stereo (host::silence (512)))[0]), 1.0e-6f);
+}
+
+TEST (Halvane, MovesItsControlsWithoutClicks)
+{
+    // A low tone changes little from sample to sample; a tear shows as a step.
+    const auto tone = host::sine (90.0, 0.2f, 48000, 48000.0, 1.5708);
+
+    for (const char* name : { "Damping", "Density", "Bandwidth", "Decay", "Predelay", "Size", "Gain", "Mix", "Early/Late Mix" })
+        for (const auto& [from, to] : { std::pair { 0.3f, 1.0f }, std::pair { 1.0f, 0.3f } })
+        {
+            Reverb reverb ({ { "Mix", 0.5f }, { "Early/Late Mix", 0.9f }, { name, from } });
+            auto output = host::slice (reverb.process (host::stereo (tone), 64)[0], 47999);
+            reverb.setParameter (name, to);
+            const auto moved = reverb.process (host::stereo (tone), 64)[0];
+            output.insert (output.end(), moved.begin(), moved.end());
+            EXPECT_LT (host::largestStep (output), 0.01f) << name << " to " << to;
+        }
 }
 
 TEST (Halvane, ShowsAndReadsItsUnits)

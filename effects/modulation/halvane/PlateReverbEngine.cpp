@@ -1,9 +1,17 @@
 #include "PlateReverbEngine.h"
 
 #include <initializer_list>
+#include <utility>
 
 namespace corvane
 {
+
+namespace
+{
+
+constexpr double rampSeconds = 0.01;
+
+} // namespace
 
 const double PlateReverbEngine::lineSeconds[] = {
     0.2, 0.0048, 0.0036, 0.0127, 0.0093,
@@ -26,14 +34,10 @@ const PlateReverbEngine::Tap PlateReverbEngine::lateTaps[2][numLateTaps] = {
       { rightDelay1, 0.0, -0.6f }, { rightAllpass2, 0.011, -0.6f }, { rightDelay2, 0.0041, -0.6f } }
 };
 
-PlateReverbEngine::Chunk PlateReverbEngine::Glide::next (int count) noexcept
+PlateReverbEngine::Chunk PlateReverbEngine::next (LinearRamp& ramp, int count) noexcept
 {
     Chunk values;
-
-    for (int i = 0; i < maxChunk; ++i)
-        values[i] = current + step * (float) (i + 1);
-
-    current += step * (float) count;
+    ramp.fill (values.data(), count);
     return values;
 }
 
@@ -42,7 +46,6 @@ void PlateReverbEngine::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
     inputFilter.prepare (sampleRate);
-    tankFilter.prepare (sampleRate);
 
     for (int i = 0; i < numLines; ++i)
     {
@@ -60,16 +63,20 @@ void PlateReverbEngine::prepare (double newSampleRate)
     }
 
     layOutTank();
-    setTargets();
+    tankLevel.jumpTo (1.0f);
+    predelay = getPredelaySamples();
+    predelayFade.jumpTo (1.0f);
 
-    for (auto* glide : { &bandwidthHz, &dampingHz, &predelaySamples, &density, &decay, &earlyLateMix, &mix })
-        glide->current = glide->target;
+    for (auto* ramp : { &bandwidthHz, &dampingHz, &density, &decay, &earlyLateMix, &mix, &gain, &tankLevel, &predelayFade })
+        ramp->reset (sampleRate, rampSeconds);
 }
 
 void PlateReverbEngine::layOutTank() noexcept
 {
-    const auto samplesPerSecond = sampleRate * settings.size;
+    tankSize = settings.size;
+    tankFilter.prepare (sampleRate);
     chunkSize = maxChunk;
+    const auto samplesPerSecond = sampleRate * tankSize;
 
     for (int i = leftAllpass1; i <= rightDelay2; ++i)
     {
@@ -89,56 +96,45 @@ PlateReverbEngine::TapRead PlateReverbEngine::layOut (const Tap& tap, double sam
     return { tap.line, std::max (0, lines[tap.line].length - 1 - fromEnd), tap.gain };
 }
 
-void PlateReverbEngine::set (const Settings& newSettings) noexcept
+int PlateReverbEngine::getPredelaySamples() const noexcept
 {
-    const auto isNewSize = newSettings.size != settings.size;
-    settings = newSettings;
-
-    if (isNewSize)
-        layOutTank();
+    return std::max (1, (int) (settings.predelaySeconds * (float) sampleRate));
 }
 
-void PlateReverbEngine::setTargets() noexcept
+void PlateReverbEngine::set (const Settings& newSettings) noexcept
 {
-    bandwidthHz.target = settings.bandwidthHz;
-    dampingHz.target = settings.dampingHz;
-    predelaySamples.target = settings.predelaySeconds * (float) sampleRate;
-    density.target = settings.density;
-    decay.target = settings.decay;
-    earlyLateMix.target = settings.earlyLateMix;
-    mix.target = settings.mix;
+    settings = newSettings;
+    bandwidthHz.setTarget (settings.bandwidthHz);
+    dampingHz.setTarget (settings.dampingHz);
+    density.setTarget (settings.density);
+    decay.setTarget (settings.decay);
+    earlyLateMix.setTarget (settings.earlyLateMix);
+    mix.setTarget (settings.mix);
+    gain.setTarget (settings.gain);
 }
 
 //==============================================================================
 void PlateReverbEngine::process (const float* const* input, float* const* output, int numSamples) noexcept
 {
-    if (numSamples < 1)
-        return;
-
-    const auto glides = { &bandwidthHz, &dampingHz, &predelaySamples, &density, &decay, &earlyLateMix, &mix };
-    setTargets();
-
-    for (auto* glide : glides)
-        glide->start (numSamples);
-
     for (int done = 0, count; done < numSamples; done += count)
     {
+        if (tankLevel.getCurrent() == 0.0f)
+            layOutTank();
+
+        tankLevel.setTarget (tankSize == settings.size ? 1.0f : 0.0f);
+
         count = std::min (chunkSize, numSamples - done);
         const float* const in[] = { input[0] + done, input[1] + done };
         float* const out[] = { output[0] + done, output[1] + done };
         processChunk (in, out, count);
     }
-
-    for (auto* glide : glides)
-        glide->current = glide->target;
 }
 
 void PlateReverbEngine::processChunk (const float* const* input, float* const* output, int count) noexcept
 {
     Chunk left, right, mono, early[2], late[2] = {};
-    const auto gain = settings.gain;
 
-    inputFilter.setCutoff (bandwidthHz.next (count)[count - 1]);
+    inputFilter.setCutoff (bandwidthHz.advance (count));
     inputFilter.process (input[0], input[1], left.data(), right.data(), count);
 
     for (int i = 0; i < count; ++i)
@@ -158,9 +154,15 @@ void PlateReverbEngine::processChunk (const float* const* input, float* const* o
     }
 
     diffuseInput (mono, count);
+
+    const auto level = next (tankLevel, count);
+
+    for (int i = 0; i < count; ++i)
+        mono[i] *= level[i];
+
     runTank (mono, count);
 
-    const auto wet = mix.next (count), lateShare = earlyLateMix.next (count);
+    const auto wet = next (mix, count), lateShare = next (earlyLateMix, count), gains = next (gain, count);
 
     for (int side = 0; side < 2; ++side)
     {
@@ -170,19 +172,33 @@ void PlateReverbEngine::processChunk (const float* const* input, float* const* o
         for (int i = 0; i < count; ++i)
         {
             const auto dry = input[side][i];
-            const auto reverb = late[side][i] * lateShare[i] + early[side][i] * (1.0f - lateShare[i]);
-            output[side][i] = ((reverb - dry) * wet[i] + dry) * gain;
+            const auto reverb = late[side][i] * level[i] * lateShare[i] + early[side][i] * (1.0f - lateShare[i]);
+            output[side][i] = ((reverb - dry) * wet[i] + dry) * gains[i];
         }
     }
 }
 
 void PlateReverbEngine::diffuseInput (Chunk& mono, int count) noexcept
 {
-    write (predelayLine, mono, count);
-    const auto delays = predelaySamples.next (count);
+    if (! predelayFade.isRamping() && predelay != getPredelaySamples())
+    {
+        lastPredelay = std::exchange (predelay, getPredelaySamples());
+        predelayFade.jumpTo (0.0f);
+        predelayFade.setTarget (1.0f);
+    }
 
-    for (int i = 0; i < count; ++i)
-        mono[i] = lines[predelayLine].block[i - std::max (1, (int) delays[i])];
+    write (predelayLine, mono, count);
+    const auto* delayed = lines[predelayLine].block - predelay;
+    std::copy_n (delayed, count, mono.begin());
+
+    if (predelayFade.isRamping())
+    {
+        const auto* last = lines[predelayLine].block - lastPredelay;
+        const auto share = next (predelayFade, count);
+
+        for (int i = 0; i < count; ++i)
+            mono[i] = last[i] + share[i] * (delayed[i] - last[i]);
+    }
 
     Chunk coefficients;
     coefficients.fill (0.75f);
@@ -198,7 +214,7 @@ void PlateReverbEngine::runTank (const Chunk& input, int count) noexcept
     // Each half gets what left the other one a sample ago.
     const auto* fromRight = lines[rightDelay2].history.past (lines[rightDelay2].length + 1);
     const auto* fromLeft = lines[leftDelay2].history.past (lines[leftDelay2].length + 1);
-    const auto feedback = decay.next (count), firstCoefficients = density.next (count);
+    const auto feedback = next (decay, count), firstCoefficients = next (density, count);
     Chunk left, right, secondCoefficients;
 
     for (int i = 0; i < count; ++i)
@@ -213,7 +229,7 @@ void PlateReverbEngine::runTank (const Chunk& input, int count) noexcept
     delay (leftDelay1, left, count);
     delay (rightDelay1, right, count);
 
-    tankFilter.setCutoff (dampingHz.next (count)[count - 1]);
+    tankFilter.setCutoff (dampingHz.advance (count));
     tankFilter.process (left.data(), right.data(), left.data(), right.data(), count);
 
     allpass (leftAllpass2, left, secondCoefficients, count);

@@ -2,6 +2,7 @@
 
 #include "DelayHistory.h"
 #include "StateVariableLowpass.h"
+#include "effects/framework/LinearRamp.h"
 
 #include <array>
 
@@ -35,7 +36,7 @@ public:
     /** Makes room for the rate, silences everything and jumps to the settings that were last set. */
     void prepare (double sampleRate);
 
-    /** A new size cuts the tail and a new gain holds at once; everything else glides over the next block. */
+    /** New values are reached within 10 ms. A new size takes the late sound away in that time and begins anew. */
     void set (const Settings&) noexcept;
 
     /** Input and output may be the same. */
@@ -78,21 +79,14 @@ private:
     static constexpr int maxChunk = 64, numEarlyTaps = 6, numLateTaps = 7;
     using Chunk = std::array<float, maxChunk>;
 
-    /** Moves in equal steps over one block and ends exactly at its target. */
-    struct Glide
-    {
-        float current = 0.0f, target = 0.0f, step = 0.0f;
-
-        void start (int numSamples) noexcept { step = (target - current) / (float) numSamples; }
-        Chunk next (int count) noexcept;
-    };
-
     static const double lineSeconds[numLines];
     static const Tap earlyTaps[2][numEarlyTaps], lateTaps[2][numLateTaps];
 
+    static Chunk next (LinearRamp&, int count) noexcept;
+
     void layOutTank() noexcept;
     TapRead layOut (const Tap&, double samplesPerSecond) const noexcept;
-    void setTargets() noexcept;
+    int getPredelaySamples() const noexcept;
 
     void processChunk (const float* const* input, float* const* output, int count) noexcept;
     void diffuseInput (Chunk& mono, int count) noexcept;
@@ -113,7 +107,13 @@ private:
     std::array<TapRead, numEarlyTaps + 1> earlyReads[2]; ///< the last one is the line's end
     std::array<TapRead, numLateTaps> lateReads[2];
     StateVariableLowpass inputFilter, tankFilter;
-    Glide bandwidthHz, dampingHz, predelaySamples, density, decay, earlyLateMix, mix;
+    LinearRamp bandwidthHz, dampingHz, density, decay, earlyLateMix, mix, gain;
+
+    // A line can't change its length without a tear, so the old length fades out.
+    float tankSize = 1.0f;
+    LinearRamp tankLevel { 1.0f };
+    int predelay = 1, lastPredelay = 1;
+    LinearRamp predelayFade { 1.0f };   ///< 0: the last one, 1: the new one
 };
 
 } // namespace corvane
