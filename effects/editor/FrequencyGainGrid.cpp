@@ -52,7 +52,9 @@ void FrequencyGainGrid::resized()
 
 void FrequencyGainGrid::paint (juce::Graphics& g)
 {
-    g.fillAll (findColour (backgroundColourId));
+    if (const auto background = findColour (backgroundColourId); ! background.isTransparent())
+        g.fillAll (background);
+
     g.setColour (findColour (gridLineColourId));
     g.fillRectList (lines);
     g.setColour (findColour (labelColourId));

@@ -6,6 +6,6 @@ namespace corvane
 {
 
 /** Fills the outline of a digit, as large as fits the area, in the graphics context's font and colour. */
-void drawNumberGlyph (juce::Graphics&, int digit, juce::Rectangle<int> area);
+void drawNumberGlyph (juce::Graphics&, int digit, juce::Rectangle<float> area);
 
 } // namespace corvane

@@ -3,20 +3,22 @@
 namespace corvane
 {
 
-ParameterComboBox::ParameterComboBox (CorvaneAudioProcessor& processor, int parameterIndex, const juce::StringArray& items)
-    : parameter (processor, parameterIndex, [this] { update(); })
+ParameterComboBox::ParameterComboBox (CorvaneAudioProcessor& processor, int parameterIndex, const juce::StringArray& items,
+                                      int valuesPerItem)
+    : parameter (processor, parameterIndex, [this] { update(); }), step (valuesPerItem)
 {
     setWantsKeyboardFocus (false);
     setJustificationType (juce::Justification::centred);
     addItemList (items, 1);
     update();
 
-    onChange = [this] { parameter.setValueWithGesture (parameter.range.start + (float) getSelectedItemIndex()); };
+    onChange = [this] { parameter.setValueWithGesture (parameter.range.start + (float) (getSelectedItemIndex() * step)); };
 }
 
 void ParameterComboBox::update()
 {
-    setSelectedItemIndex (juce::roundToInt (parameter.get() - parameter.range.start), juce::dontSendNotification);
+    const auto value = juce::roundToInt (parameter.get() - parameter.range.start);
+    setSelectedItemIndex ((value + step - 1) / step, juce::dontSendNotification);
 }
 
 } // namespace corvane

@@ -16,13 +16,27 @@ Spectroscope::Spectroscope (BufferGenerator& source)
 {
     setInterceptsMouseClicks (false, false);
     setColour (lineColourId, juce::Colours::black.withAlpha (0.5f));
-    generator.addListener (this);
-    startTimerHz (15);
+    setColour (fillColourId, juce::Colours::black.withAlpha (0.05f));
+    setActive (true);
 }
 
 Spectroscope::~Spectroscope()
 {
     generator.removeListener (this);
+}
+
+void Spectroscope::setActive (bool shouldBeActive)
+{
+    if (shouldBeActive)
+    {
+        generator.addListener (this);
+        startTimerHz (30);
+    }
+    else
+    {
+        generator.removeListener (this);
+        stopTimer();
+    }
 }
 
 void Spectroscope::setScale (const SpectrumScale& newScale)
@@ -48,16 +62,20 @@ void Spectroscope::spectrumReady (const float* magnitudes, int numBins, double n
 
 void Spectroscope::paint (juce::Graphics& g)
 {
-    const auto colour = findColour (lineColourId);
-    g.setColour (colour.withMultipliedAlpha (0.1f));
-    g.fillPath (fill);
-    g.setColour (colour);
+    // Filling such an area costs as much as everything else
+    if (const auto colour = findColour (fillColourId); ! colour.isTransparent())
+    {
+        g.setColour (colour);
+        g.fillPath (fill);
+    }
+
+    g.setColour (findColour (lineColourId));
     g.strokePath (line, juce::PathStrokeType (strokeThickness));
 }
 
 std::vector<juce::Point<float>> Spectroscope::findPoints() const
 {
-    constexpr auto closestPoints = 10.0f;
+    constexpr auto closestPoints = 8.0f;
 
     const auto now = juce::Time::getMillisecondCounter();
     const auto width = (float) getWidth(), height = (float) getHeight();
@@ -93,6 +111,27 @@ std::vector<juce::Point<float>> Spectroscope::findPoints() const
     return result;
 }
 
+/** Joins points by a curve that has its peaks and valleys where they have them. */
+static void addSmoothLine (juce::Path& path, const std::vector<juce::Point<float>>& points)
+{
+    const auto getSlope = [&] (size_t i)
+    {
+        if (i == 0 || i + 1 == points.size())
+            return 0.0f;
+
+        const auto before = points[i] - points[i - 1], after = points[i + 1] - points[i];
+        const auto a = before.y / before.x, b = after.y / after.x;
+        return a * b > 0.0f ? 2.0f * a * b / (a + b) : 0.0f;
+    };
+
+    for (size_t i = 1; i < points.size(); ++i)
+    {
+        const auto from = points[i - 1], to = points[i];
+        const auto third = (to.x - from.x) / 3.0f;
+        path.cubicTo (from.translated (third, third * getSlope (i - 1)), to.translated (-third, -third * getSlope (i)), to);
+    }
+}
+
 void Spectroscope::updatePath()
 {
     auto newPoints = findPoints();
@@ -107,16 +146,10 @@ void Spectroscope::updatePath()
 
     if (! points.empty())
     {
-        constexpr auto cornerRadius = 4.0f;
-
         // The lowest bin's level goes on to the left edge
-        juce::Path path;
-        path.startNewSubPath (0.0f, points.front().y);
-
-        for (auto point : points)
-            path.lineTo (point);
-
-        line = path.createPathWithRoundedCorners (cornerRadius);
+        line.startNewSubPath (0.0f, points.front().y);
+        line.lineTo (points.front());
+        addSmoothLine (line, points);
 
         fill = line;
         fill.lineTo (points.back().x, (float) getHeight());

@@ -10,7 +10,7 @@
 namespace corvane
 {
 
-/** An analyser: peaks stand for a moment and then fall. The generator must outlive it. */
+/** An analyser: peaks stand for a moment and then fall. While it is hidden, it costs nothing. The generator must outlive it. */
 class Spectroscope : public juce::Component,
                      private juce::Timer,
                      private BufferGenerator::Listener
@@ -18,7 +18,8 @@ class Spectroscope : public juce::Component,
 public:
     enum ColourIds
     {
-        lineColourId = 0x4000000
+        lineColourId = 0x4000000,
+        fillColourId
     };
 
     explicit Spectroscope (BufferGenerator&);
@@ -28,6 +29,7 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() override                { updatePath(); }
+    void visibilityChanged() override      { setActive (isVisible()); }
 
 private:
     struct Peak
@@ -40,6 +42,7 @@ private:
 
     void spectrumReady (const float* magnitudes, int numBins, double sampleRate) override;
     void timerCallback() override          { updatePath(); }
+    void setActive (bool);
     void updatePath();
     std::vector<juce::Point<float>> findPoints() const;
 

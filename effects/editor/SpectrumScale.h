@@ -17,6 +17,9 @@ struct SpectrumScale
         return std::log (frequency / minFrequency) / std::log (maxFrequency / minFrequency);
     }
 
+    /** The other way round. */
+    float getFrequency (float x) const noexcept     { return minFrequency * std::pow (maxFrequency / minFrequency, x); }
+
     /** 0 at the top edge, 1 at the bottom. */
     float getY (float db) const noexcept     { return (maxDb - db) / (maxDb - minDb); }
 

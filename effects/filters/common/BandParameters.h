@@ -32,10 +32,10 @@ private:
     }
 };
 
-/** Which parameter feeds each field of a band; -1 for fields that have none. */
+/** The indices of the parameters that the graph of a band changes. */
 struct BandParameterMap
 {
-    int state = -1, shape = -1, frequency = -1, q = -1, gain = -1, slope = -1;
+    int state, shape, frequency, q, gain;
 };
 
 } // namespace corvane

@@ -10,12 +10,15 @@ namespace corvane
 class EqualiserFilterCollection : public FilterCollection<BiquadFilter, Equaliser::numBands>
 {
 public:
-    explicit EqualiserFilterCollection (EqualiserAudioProcessor&);
+    explicit EqualiserFilterCollection (const EqualiserAudioProcessor& p) : processor (p) {}
 
     BandParameterMap getBandParameterMap (int band) const override;
 
 private:
+    BandParameters getBandParameters (int band) const override { return processor.getBandParameters (band); }
     void designFilter (BiquadFilter&, const BandParameters&) override;
+
+    const EqualiserAudioProcessor& processor;
 };
 
 } // namespace corvane

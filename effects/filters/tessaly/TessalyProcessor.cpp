@@ -69,7 +69,7 @@ BandParameters EqualiserAudioProcessor::getBandParameters (int band) const noexc
 {
     const auto value = [this, band] (BandParameter p) { return getValue (band * numBandParameters + p); };
 
-    return { getSampleRate(), value (frequency), value (q), value (gain), juce::roundToInt (value (shape)), 1, juce::roundToInt (value (state)) };
+    return { sampleRate, value (frequency), value (q), value (gain), juce::roundToInt (value (shape)), 1, juce::roundToInt (value (state)) };
 }
 
 juce::Range<float> EqualiserAudioProcessor::getSoloRange() const noexcept
@@ -97,8 +97,9 @@ Equaliser::Settings EqualiserAudioProcessor::readSettings() const noexcept
     return result;
 }
 
-void EqualiserAudioProcessor::prepare (double sampleRate, int)
+void EqualiserAudioProcessor::prepare (double newSampleRate, int)
 {
+    sampleRate = newSampleRate;
     equaliser.prepare (sampleRate, readSettings());
     preAnalyser.prepare (sampleRate);
     postAnalyser.prepare (sampleRate);

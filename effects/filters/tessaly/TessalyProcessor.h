@@ -38,6 +38,7 @@ private:
     void render (RenderContext&) noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
+    std::atomic<double> sampleRate { 44100.0 }; ///< the window asks for it, too
     Equaliser equaliser;
 };
 

@@ -5,23 +5,8 @@
 namespace corvane
 {
 
-namespace
-{
-
-juce::StringArray getBandParameterIDs (const CrossoverAudioProcessor& processor)
-{
-    juce::StringArray ids;
-
-    for (int i = 0; i < CrossoverAudioProcessor::enable; ++i)
-        ids.add (processor.getParameterIDForIndex (i));
-
-    return ids;
-}
-
-} // namespace
-
-CrossoverFilterCollection::CrossoverFilterCollection (CrossoverAudioProcessor& processor)
-    : FilterCollection (processor, getBandParameterIDs (processor))
+CrossoverFilterCollection::CrossoverFilterCollection (const CrossoverAudioProcessor& p)
+    : processor (p)
 {
     for (auto& band : bands)
         band.filter = DspFilter (std::make_unique<Dsp::FilterDesign<Dsp::Butterworth::Design::BandPass<10>>>());
@@ -31,7 +16,7 @@ BandParameterMap CrossoverFilterCollection::getBandParameterMap (int band) const
 {
     using P = CrossoverAudioProcessor;
     const auto first = band * P::numBandParameters;
-    return { first + P::state, first + P::shape, first + P::frequency, first + P::q, first + P::gain, first + P::slope };
+    return { first + P::state, first + P::shape, first + P::frequency, first + P::q, first + P::gain };
 }
 
 void CrossoverFilterCollection::designFilter (DspFilter& filter, const BandParameters& band)

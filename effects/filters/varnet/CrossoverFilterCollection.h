@@ -10,12 +10,15 @@ namespace corvane
 class CrossoverFilterCollection : public FilterCollection<DspFilter, CrossoverAudioProcessor::numBands>
 {
 public:
-    explicit CrossoverFilterCollection (CrossoverAudioProcessor&);
+    explicit CrossoverFilterCollection (const CrossoverAudioProcessor&);
 
     BandParameterMap getBandParameterMap (int band) const override;
 
 private:
+    BandParameters getBandParameters (int band) const override { return processor.getBandParameters (band); }
     void designFilter (DspFilter&, const BandParameters&) override;
+
+    const CrossoverAudioProcessor& processor;
 };
 
 } // namespace corvane

@@ -58,25 +58,29 @@ juce::String CrossoverAudioProcessor::getParameterIDForIndex (int index) const
 }
 
 //==============================================================================
-void CrossoverAudioProcessor::applyParameters (double sampleRate) noexcept
+BandParameters CrossoverAudioProcessor::getBandParameters (int band) const noexcept
+{
+    const auto value = [this, band] (BandParameter p) { return getValue (band * numBandParameters + p); };
+
+    return { sampleRate, value (frequency), value (q), value (gain), juce::roundToInt (value (shape)),
+             juce::roundToInt (value (slope)), juce::roundToInt (value (state)) };
+}
+
+void CrossoverAudioProcessor::applyParameters() noexcept
 {
     for (int band = 0; band < numBands; ++band)
-    {
-        const auto value = [this, band] (BandParameter p) { return getValue (band * numBandParameters + p); };
-
-        bands[(size_t) band].set ({ sampleRate, value (frequency), value (q), value (gain), (int) value (shape),
-                                    juce::roundToInt (value (slope)), juce::roundToInt (value (state)) });
-    }
+        bands[(size_t) band].set (getBandParameters (band));
 
     outputGainRamp.setTarget (dbToGain (getValue (outputGain)));
 }
 
-void CrossoverAudioProcessor::prepare (double sampleRate, int)
+void CrossoverAudioProcessor::prepare (double newSampleRate, int)
 {
+    sampleRate = newSampleRate;
     for (auto& band : bands)
         band.prepare (sampleRate);
 
-    applyParameters (sampleRate);
+    applyParameters();
     outputGainRamp.reset (sampleRate, gainRampSeconds);
     preAnalyser.prepare (sampleRate);
     postAnalyser.prepare (sampleRate);
@@ -101,7 +105,7 @@ void CrossoverAudioProcessor::render (RenderContext& context) noexcept
     if (context.numChannels < 2 * numBands)
         return;
 
-    applyParameters (getSampleRate());
+    applyParameters();
     preAnalyser.push (buffer.getReadPointer (0), buffer.getReadPointer (1), numSamples);
 
     for (int channel = 2; channel < 2 * numBands; ++channel)

@@ -24,6 +24,9 @@ public:
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
 
+    /** The band's settings as its parameters stand. */
+    BandParameters getBandParameters (int band) const noexcept;
+
     /** Peaks of the six outputs, for the editor's meters. */
     std::array<LevelMeasurer, 2 * numBands> bandLevels;
 
@@ -33,10 +36,11 @@ public:
 
 private:
     float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
-    void applyParameters (double sampleRate) noexcept;
+    void applyParameters() noexcept;
     void render (RenderContext&) noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
+    std::atomic<double> sampleRate { 44100.0 }; ///< the window asks for it, too
     std::array<CrossoverBand, numBands> bands;
     LinearRamp outputGainRamp;
 };

@@ -1,0 +1,435 @@
+#include "MultipleFilterEditor.h"
+
+#include "BandMark.h"
+#include "effects/editor/PluginLookAndFeel.h"
+#include "effects/framework/dsp/BiquadFilter.h"
+
+namespace corvane
+{
+
+namespace
+{
+
+constexpr float markRadius = 8.0f, markerRadius = 6.0f;
+constexpr int columnsPerPixel = 2;
+constexpr float qAtLeast = 0.1f; ///< of its range: below that, Q hardly changes
+constexpr auto wheelGestureMs = 100u;
+
+bool standsAtZeroDb (int shape)
+{
+    return shape == BiquadFilter::lowPass || shape == BiquadFilter::highPass || shape == BiquadFilter::bandStop;
+}
+
+/** Only a value that differs is news for the host. */
+void move (BoundParameter& parameter, float value)
+{
+    if (parameter.range.snapToLegalValue (value) != parameter.get())
+        parameter.setWithinGesture (value);
+}
+
+} // namespace
+
+MultipleFilterEditor::Band::Band (MultipleFilterEditor& editor, CorvaneAudioProcessor& p, const BandParameterMap& map)
+    : state (p, map.state, [] {}), shape (p, map.shape, [] {}), frequency (p, map.frequency, [] {}), q (p, map.q, [] {}),
+      gain (p, map.gain, [] {})
+{
+    emphasis.addComponent (editor, true, false);
+}
+
+void MultipleFilterEditor::Band::endGestures()
+{
+    for (auto* parameter : { &state, &shape, &frequency, &q, &gain })
+        parameter->endGesture();
+}
+
+MultipleFilterEditor::MultipleFilterEditor (CorvaneAudioProcessor& processor, std::unique_ptr<FilterCollectionBase> bandFilters,
+                                            Style styleToUse)
+    : filters (std::move (bandFilters)), style (styleToUse)
+{
+    for (int i = 0; i < getNumBands(); ++i)
+        bands.push_back (std::make_unique<Band> (*this, processor, filters->getBandParameterMap (i)));
+
+    totalEmphasis.addComponent (*this, true, false);
+    filters->updateFilters();
+    startTimerHz (60);
+}
+
+void MultipleFilterEditor::selectBand (int band)
+{
+    selectedBand = band;
+    repaint();
+}
+
+void MultipleFilterEditor::setBandState (int band, int state)
+{
+    bands[(size_t) band]->state.setValueWithGesture ((float) state);
+    update();
+}
+
+//==============================================================================
+// Curves
+
+void MultipleFilterEditor::timerCallback()
+{
+    if (wheelBand >= 0 && juce::Time::getMillisecondCounter() - wheelTime >= wheelGestureMs)
+        endWheelGesture();
+
+    update();
+}
+
+void MultipleFilterEditor::update()
+{
+    if (! filters->updateFilters())
+        return;
+
+    updateCurves (false);
+
+    if (onBandsChanged != nullptr)
+        onBandsChanged();
+}
+
+void MultipleFilterEditor::resized()
+{
+    updateCurves (true);
+}
+
+double MultipleFilterEditor::getGain (int band, double frequency) const
+{
+    return std::abs (filters->getFilter (band).getResponse (juce::jmin (0.5, frequency / getBand (band).sampleRate)));
+}
+
+float MultipleFilterEditor::getY (double gain) const
+{
+    return (float) getHeight() * getScale().getY (juce::Decibels::gainToDecibels ((float) gain));
+}
+
+std::vector<double> MultipleFilterEditor::computeGains (int band) const
+{
+    std::vector<double> gains ((size_t) (getWidth() * columnsPerPixel + 1));
+
+    for (size_t i = 0; i < gains.size(); ++i)
+        gains[i] = getGain (band, getScale().getFrequency ((float) i / (float) (getWidth() * columnsPerPixel)));
+
+    return gains;
+}
+
+std::vector<juce::Point<float>> MultipleFilterEditor::makeCurve (const std::vector<double>& gains, const std::vector<int>& sources) const
+{
+    std::vector<juce::Point<float>> points;
+
+    for (size_t i = 0; i < gains.size(); ++i)
+        points.push_back ({ (float) i / (float) columnsPerPixel, getY (gains[i]) });
+
+    // The tip of a narrow band may stand between two columns.
+    for (auto tip : sources)
+    {
+        auto gain = 1.0;
+
+        for (auto band : sources)
+            gain *= getGain (band, getBand (tip).frequency);
+
+        const juce::Point<float> point { getX (getBand (tip).frequency), getY (gain) };
+        const auto next = std::lower_bound (points.begin(), points.end(), point, [] (auto& a, auto& b) { return a.x < b.x; });
+
+        if (next != points.begin() && next != points.end() && next->x > point.x)
+            points.insert (next, point);
+    }
+
+    return points;
+}
+
+void MultipleFilterEditor::updateCurves (bool everything)
+{
+    std::vector<double> totalGains ((size_t) (getWidth() * columnsPerPixel + 1), 1.0);
+    std::vector<int> active;
+
+    for (int i = 0; i < getNumBands(); ++i)
+    {
+        auto& band = *bands[(size_t) i];
+        const auto isVisible = getBand (i).state != BandParameters::removed;
+
+        if (everything || band.drawn != getBand (i))
+        {
+            band.drawn = getBand (i);
+            band.gains = isVisible ? computeGains (i) : std::vector<double>();
+            band.curve.setPoints (isVisible ? makeCurve (band.gains, { i }) : std::vector<juce::Point<float>>());
+        }
+
+        if (getBand (i).state == BandParameters::on)
+        {
+            std::transform (totalGains.begin(), totalGains.end(), band.gains.begin(), totalGains.begin(), std::multiplies<>());
+            active.push_back (i);
+        }
+    }
+
+    if (style.hasTotalCurve)
+        totalCurve.setPoints (makeCurve (totalGains, active));
+
+    repaint();
+}
+
+//==============================================================================
+// Drawing
+
+juce::Point<float> MultipleFilterEditor::getHandlePosition (int band) const
+{
+    const auto& design = getBand (band);
+    const juce::Point<float> place { getX (design.frequency), standsAtZeroDb (design.shape) ? getY (1.0) + 5.0f
+                                                                                          : getY (getGain (band, design.frequency)) };
+
+    return getLocalBounds().toFloat().reduced (markRadius + 2.0f).getConstrainedPoint (place);
+}
+
+void MultipleFilterEditor::paint (juce::Graphics& g)
+{
+    for (int i = 0; i < getNumBands(); ++i)
+    {
+        const auto& band = *bands[(size_t) i];
+        const auto isOn = getBand (i).state == BandParameters::on;
+        const auto fillAlpha = band.emphasis.getValue() * (isOn ? 0.3f : 0.2f);
+
+        if (fillAlpha > 0.0f)
+        {
+            g.setColour (getBandColour (i).withAlpha (fillAlpha));
+            band.curve.fillTo (g, getBand (i).shape == style.filledShape ? (float) getHeight() : getY (1.0));
+        }
+
+        g.setColour (getBandColour (i).withMultipliedAlpha (isOn ? 1.0f : 0.5f));
+        band.curve.drawLine (g, isOn ? 1.5f : 1.0f);
+    }
+
+    const auto totalColour = findColour (PluginLookAndFeel::textColourId);
+
+    if (const auto fillAlpha = totalEmphasis.getValue() * 0.6f; fillAlpha > 0.0f)
+    {
+        g.setColour (totalColour.withMultipliedAlpha (fillAlpha));
+        totalCurve.fillTo (g, getY (1.0));
+    }
+
+    g.setColour (totalColour);
+    totalCurve.drawLine (g, 2.0f);
+
+    paintOverlay (g);
+    paintHandles (g);
+}
+
+void MultipleFilterEditor::paintHandles (juce::Graphics& g)
+{
+    const auto drawCircle = [&] (juce::Point<float> centre, float radius, float thickness)
+    {
+        g.drawEllipse (juce::Rectangle<float> (radius * 2.0f, radius * 2.0f).withCentre (centre), thickness);
+    };
+
+    if (marker.has_value())
+    {
+        g.setColour (juce::Colours::white);
+        g.fillEllipse (juce::Rectangle<float> (markerRadius * 2.0f, markerRadius * 2.0f).withCentre (*marker));
+        g.setColour (juce::Colours::black);
+        drawCircle (*marker, markerRadius, 1.0f);
+    }
+
+    const auto paintHandle = [&] (int band)
+    {
+        if (getBand (band).state == BandParameters::removed)
+            return;
+
+        const auto centre = getHandlePosition (band);
+        drawBandMark (g, *this, band, getBandColour (band), getBand (band).state == BandParameters::on,
+                      juce::Rectangle<float> (markRadius * 2.0f, markRadius * 2.0f).withCentre (centre));
+
+        g.setColour (band == hoveredBand ? findColour (PluginLookAndFeel::textColourId).withAlpha (1.0f)
+                                         : findColour (PluginLookAndFeel::backgroundTopColourId));
+        drawCircle (centre, markRadius + 1.0f, 2.0f);
+    };
+
+    for (int i = 0; i < getNumBands(); ++i)
+        if (i != selectedBand)
+            paintHandle (i);
+
+    if (selectedBand >= 0)
+        paintHandle (selectedBand);
+}
+
+//==============================================================================
+// Mouse
+
+bool MultipleFilterEditor::hitTest (int x, int y)
+{
+    const auto position = juce::Point<int> (x, y).toFloat();
+    return findBand (position) >= 0 || findOnTotalCurve (position).has_value();
+}
+
+int MultipleFilterEditor::findBand (juce::Point<float> position) const
+{
+    auto found = -1;
+    auto nearest = markRadius + 2.0f;
+
+    for (int i = 0; i < getNumBands(); ++i)
+    {
+        if (getBand (i).state == BandParameters::removed)
+            continue;
+
+        // Where handles lie on top of each other, the one in front is meant.
+        const auto distance = position.getDistanceFrom (getHandlePosition (i)) - (i == selectedBand ? 1.0f : 0.0f);
+
+        if (distance <= nearest)
+        {
+            found = i;
+            nearest = distance;
+        }
+    }
+
+    return found;
+}
+
+std::optional<juce::Point<float>> MultipleFilterEditor::findOnTotalCurve (juce::Point<float> position) const
+{
+    const auto nearest = totalCurve.findNearest (position);
+    return nearest.getDistanceFrom (position) < 2.0f * markerRadius ? std::optional (nearest) : std::nullopt;
+}
+
+void MultipleFilterEditor::hover (juce::Point<float> position)
+{
+    hoveredBand = drag.has_value() ? drag->band : findBand (position);
+    marker = hoveredBand < 0 ? findOnTotalCurve (position) : std::nullopt;
+
+    for (int i = 0; i < getNumBands(); ++i)
+        bands[(size_t) i]->emphasis.changeState (i != hoveredBand ? 0 : drag.has_value() ? 2 : 1);
+
+    totalEmphasis.changeState (marker.has_value() ? 1 : 0);
+    repaint();
+}
+
+void MultipleFilterEditor::mouseExit (const juce::MouseEvent& event)
+{
+    hover (event.position);
+}
+
+void MultipleFilterEditor::mouseMove (const juce::MouseEvent& event)
+{
+    hover (event.position);
+}
+
+void MultipleFilterEditor::mouseDown (const juce::MouseEvent& event)
+{
+    auto band = findBand (event.position);
+
+    if (event.mods.isPopupMenu())
+    {
+        if (band >= 0 && onBandMenu != nullptr)
+            onBandMenu (band);
+
+        return;
+    }
+
+    if (event.getNumberOfClicks() == 1)
+        isBandNew = false;
+
+    if (band < 0)
+    {
+        const auto place = findOnTotalCurve (event.position);
+        band = place.has_value() ? addBand (*place) : -1;
+        isBandNew = band >= 0;
+    }
+
+    if (band < 0)
+        return;
+
+    endWheelGesture();
+    const auto& design = getBand (band);
+    drag = { band, event.mods.isAnyModifierKeyDown(), event.position, (float) design.frequency, design.gain };
+    hover (event.position);
+
+    if (onBandPressed != nullptr)
+        onBandPressed (band);
+}
+
+int MultipleFilterEditor::addBand (juce::Point<float> place)
+{
+    for (int i = 0; i < getNumBands(); ++i)
+    {
+        if (getBand (i).state != BandParameters::removed)
+            continue;
+
+        const auto scale = getScale();
+        auto& band = *bands[(size_t) i];
+        band.shape.setWithinGesture (BiquadFilter::peakNotch);
+        band.frequency.setWithinGesture (scale.getFrequency (place.x / (float) getWidth()));
+        band.gain.setWithinGesture (scale.maxDb - place.y / (float) getHeight() * (scale.maxDb - scale.minDb));
+        band.q.setWithinGesture (1.0f);
+        band.state.setWithinGesture (BandParameters::on);
+        update();
+        return i;
+    }
+
+    return -1;
+}
+
+void MultipleFilterEditor::mouseDrag (const juce::MouseEvent& event)
+{
+    // A hand that shakes in a double click doesn't move the band.
+    if (! drag.has_value() || (event.getNumberOfClicks() > 1 && ! event.mouseWasDraggedSinceMouseDown()))
+        return;
+
+    auto& band = *bands[(size_t) drag->band];
+    const auto way = event.position - drag->position;
+
+    if (drag->changesQ)
+    {
+        changeQ (band, -way.y / (float) getHeight());
+        drag->position = event.position;
+    }
+    else
+    {
+        const auto scale = getScale();
+        const auto decibels = -way.y / (float) getHeight() * (scale.maxDb - scale.minDb);
+        move (band.frequency, drag->frequency * std::pow (scale.maxFrequency / scale.minFrequency, way.x / (float) getWidth()));
+        move (band.gain, drag->gain + decibels / getHandleRise (getBand (drag->band)));
+    }
+
+    update();
+}
+
+void MultipleFilterEditor::mouseUp (const juce::MouseEvent& event)
+{
+    if (! drag.has_value())
+        return;
+
+    const auto band = drag->band;
+    bands[(size_t) band]->endGestures();
+    drag.reset();
+    hover (event.position);
+
+    if (event.getNumberOfClicks() == 2 && event.mouseWasClicked() && ! isBandNew)
+        bandDoubleClicked (band);
+}
+
+void MultipleFilterEditor::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    constexpr auto speed = 0.15f;
+    const auto band = findBand (event.position);
+
+    if (band < 0 || drag.has_value())
+        return;
+
+    if (band != wheelBand)
+        endWheelGesture();
+
+    wheelBand = band;
+    wheelTime = juce::Time::getMillisecondCounter();
+    changeQ (*bands[(size_t) band], wheel.deltaY * (wheel.isReversed ? -speed : speed));
+    update();
+}
+
+void MultipleFilterEditor::endWheelGesture()
+{
+    if (wheelBand >= 0)
+        bands[(size_t) std::exchange (wheelBand, -1)]->endGestures();
+}
+
+void MultipleFilterEditor::changeQ (Band& band, float proportion)
+{
+    band.q.setNormalisedWithinGesture (juce::jmax (qAtLeast, band.q.getNormalised()) + proportion);
+}
+
+} // namespace corvane

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "FilterCollection.h"
+#include "MagnitudeResponseCurve.h"
+#include "effects/editor/BoundParameter.h"
+#include "effects/editor/InteractionTimer.h"
+#include "effects/editor/SpectrumScale.h"
+
+#include <optional>
+
+namespace corvane
+{
+
+/** The graph in which an effect's bands are seen and shaped: a response curve and a handle for each.
+
+    Dragging a handle moves the band's frequency and gain, with a modifier key or with the wheel its Q. With a total curve,
+    a press on that adds a band there. Between curves and handles, the mouse belongs to what lies behind the graph.
+*/
+class MultipleFilterEditor : public juce::Component,
+                             private juce::Timer
+{
+public:
+    struct Style
+    {
+        int firstBandColourId; ///< of PluginLookAndFeel; the other bands take the ones after it
+        bool hasTotalCurve = false;
+        int filledShape = -1;  ///< bands of this shape are filled down to the bottom, others to 0 dB
+    };
+
+    MultipleFilterEditor (CorvaneAudioProcessor&, std::unique_ptr<FilterCollectionBase>, Style);
+
+    static constexpr SpectrumScale getScale() { return { 20.0f, 20000.0f, -30.0f, 30.0f }; }
+
+    /** The band that lies in front, or -1. */
+    void selectBand (int band);
+    int getSelectedBand() const noexcept { return selectedBand; }
+
+    int getNumBands() const { return filters->getNumFilters(); }
+    const BandParameters& getBand (int band) const { return filters->getDesign (band); }
+    BandParameterMap getBandParameterMap (int band) const { return filters->getBandParameterMap (band); }
+    void setBandState (int band, int state);
+    juce::Colour getBandColour (int band) const { return findColour (style.firstBandColourId + band); }
+
+    /** The centre of a band's handle, which always lies inside the graph. */
+    juce::Point<float> getHandlePosition (int band) const;
+
+    std::function<void()> onBandsChanged;          ///< a band's parameters have changed, whoever did it
+    std::function<void (int band)> onBandPressed;
+    std::function<void (int band)> onBandMenu;
+
+protected:
+    float getX (double frequency) const { return (float) getWidth() * getScale().getX ((float) frequency); }
+
+    virtual void bandDoubleClicked (int band) {}
+
+    /** Draws on the curves and behind the handles. */
+    virtual void paintOverlay (juce::Graphics&) {}
+
+    /** By how much a handle rises for each decibel of its band's gain. */
+    virtual float getHandleRise (const BandParameters&) const { return 1.0f; }
+
+private:
+    struct Band
+    {
+        Band (MultipleFilterEditor&, CorvaneAudioProcessor&, const BandParameterMap&);
+
+        void endGestures();
+
+        BoundParameter state, shape, frequency, q, gain;
+        InteractionTimer emphasis;
+        BandParameters drawn;
+        std::vector<double> gains; ///< at every half pixel
+        MagnitudeResponseCurve curve;
+    };
+
+    struct Drag
+    {
+        int band;
+        bool changesQ;
+        juce::Point<float> position; ///< where the mouse was pressed, or where Q was last changed
+        float frequency, gain;       ///< when the mouse was pressed
+    };
+
+    void paint (juce::Graphics&) override;
+    void paintHandles (juce::Graphics&);
+    void resized() override;
+    void timerCallback() override;
+    bool hitTest (int x, int y) override;
+    void mouseMove (const juce::MouseEvent&) override;
+    void mouseExit (const juce::MouseEvent&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+    void update();
+    void updateCurves (bool everything);
+    std::vector<double> computeGains (int band) const;
+    std::vector<juce::Point<float>> makeCurve (const std::vector<double>& gains, const std::vector<int>& sources) const;
+    double getGain (int band, double frequency) const;
+    float getY (double gain) const;
+
+    int findBand (juce::Point<float>) const;
+    std::optional<juce::Point<float>> findOnTotalCurve (juce::Point<float>) const;
+    int addBand (juce::Point<float>);
+    void hover (juce::Point<float>);
+    void changeQ (Band&, float proportion);
+    void endWheelGesture();
+
+    const std::unique_ptr<FilterCollectionBase> filters;
+    const Style style;
+    std::vector<std::unique_ptr<Band>> bands;
+
+    MagnitudeResponseCurve totalCurve;
+    InteractionTimer totalEmphasis;
+    std::optional<juce::Point<float>> marker; ///< where a press would add a band
+
+    int selectedBand = -1, hoveredBand = -1;
+    std::optional<Drag> drag;
+    bool isBandNew = false; ///< the click that added a band may be the first of two
+    int wheelBand = -1;
+    juce::uint32 wheelTime = 0;
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (MultipleFilterEditor)
+};
+
+} // namespace corvane
