@@ -117,6 +117,21 @@ TEST (Sorrith, SweepsWithTheSong)
     }
 }
 
+TEST (Sorrith, ChangesItsShapeWithoutAClick)
+{
+    const auto tone = sine (100.0, 0.5f, 4800, 48000.0, pi / 2.0);
+
+    for (const auto& [from, to] : { std::pair { "0", "1" }, std::pair { "1", "2" }, std::pair { "2", "0" } })
+    {
+        Sorrith filter ({ { "Shape", from }, { "Cutoff Mod", "0" }, { "Wet", "0" }, { "Dry", "-50" } });
+        auto output = slice (filter.process (stereo (tone), 64)[0], 960);
+        EXPECT_TRUE (filter.typeParameter ("Shape", to));
+        const auto changed = filter.process (stereo (tone), 64)[0];
+        output.insert (output.end(), changed.begin(), changed.end());
+        EXPECT_LT (largestStep (output), 0.01f) << from << " to " << to;
+    }
+}
+
 TEST (Sorrith, StaysCalmAtTheWildestSettings)
 {
     for (const auto rate : { 22050.0, 44100.0, 192000.0 })

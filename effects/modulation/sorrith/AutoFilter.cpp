@@ -20,7 +20,7 @@ void AutoFilter::prepare (double sampleRate) noexcept
     integrators = {};
     lowestOctave = (float) std::log2 (lowestHz / sampleRate);
 
-    for (auto* ramp : { &cutoff, &depth, &q, &wetGain, &dryGain })
+    for (auto* ramp : { &cutoff, &depth, &q, &wetGain, &dryGain, &lowShare, &highShare, &bandShare })
         ramp->reset (sampleRate, rampSeconds);
 }
 
@@ -31,7 +31,9 @@ void AutoFilter::set (const Settings& settings) noexcept
     q.setTarget (settings.q);
     wetGain.setTarget (settings.wetGain);
     dryGain.setTarget (settings.dryGain);
-    shape = settings.shape;
+    lowShare.setTarget (settings.shape == Shape::lowPass ? 1.0f : 0.0f);
+    highShare.setTarget (settings.shape == Shape::highPass ? 1.0f : 0.0f);
+    bandShare.setTarget (settings.shape == Shape::bandPass ? 1.0f : 0.0f);
 }
 
 void AutoFilter::process (float* const* channels, const float* const* controls, int numSamples) noexcept
@@ -46,15 +48,28 @@ void AutoFilter::process (float* const* channels, const float* const* controls, 
 
 void AutoFilter::processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept
 {
-    float positions[chunkSize], depths[chunkSize], damping[chunkSize], wet[chunkSize], dry[chunkSize];
+    float positions[chunkSize], depths[chunkSize], damping[chunkSize], wet[chunkSize];
     cutoff.fill (positions, numSamples);
     depth.fill (depths, numSamples);
     q.fill (damping, numSamples);
     wetGain.fill (wet, numSamples);
-    dryGain.fill (dry, numSamples);
+
+    // The output as a sum of the input and of the filter's two states: the high-pass is what both leave of the input.
+    float high[chunkSize], ofInput[chunkSize], ofBand[chunkSize], ofLow[chunkSize];
+    highShare.fill (high, numSamples);
+    dryGain.fill (ofInput, numSamples);
+    bandShare.fill (ofBand, numSamples);
+    lowShare.fill (ofLow, numSamples);
 
     for (int i = 0; i < numSamples; ++i)
+    {
         damping[i] = 1.0f / damping[i];
+
+        high[i] *= wet[i];
+        ofInput[i] += high[i];
+        ofBand[i] = wet[i] * ofBand[i] - high[i] * damping[i];
+        ofLow[i] = wet[i] * ofLow[i] - high[i];
+    }
 
     // Gain of an integrator, and what the filter's loop makes of its state and of its input
     float gains[2][chunkSize], fromState[2][chunkSize], fromInput[2][chunkSize];
@@ -82,10 +97,7 @@ void AutoFilter::processChunk (float* const* channels, const float* const* contr
             first = (band + band) - first;
             second += step + step;
 
-            const auto filtered = shape == Shape::lowPass ? low
-                                : shape == Shape::bandPass ? band
-                                                           : input - damping[i] * band - low;
-            channels[channel][i] = dry[i] * input + wet[i] * filtered;
+            channels[channel][i] = ofInput[i] * input + ofBand[i] * band + ofLow[i] * low;
         }
 
     integrators = state;

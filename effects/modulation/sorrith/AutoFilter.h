@@ -46,7 +46,7 @@ private:
     void processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept;
 
     LinearRamp cutoff, depth, q, wetGain, dryGain;
-    Shape shape = Shape::lowPass;
+    LinearRamp lowShare, highShare, bandShare; ///< of each shape in the filtered sound
     std::array<Integrators, 2> integrators;
     float lowestOctave = 0.0f;  ///< log2 of 20 Hz in cycles per sample
 };
