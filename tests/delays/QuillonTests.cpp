@@ -403,3 +403,22 @@ TEST (Quillon, PresetsSound)
         }
     }
 }
+
+TEST (Quillon, EndlessRepeatsPileUpBelowFullScale)
+{
+    Plugin plugin ("Quillon");
+    auto loop = silence (24000);
+    addPing (loop, 0.0, 0.7f, 48000.0);
+
+    for (int program = 1; program < plugin.numPrograms(); ++program)
+    {
+        if (plugin.programName (program).find ("Infinite") == std::string::npos)
+            continue;
+
+        plugin.setProgram (program);
+        plugin.start();
+
+        for (int beat = 0; beat < 64; ++beat)
+            EXPECT_LT (peak (plugin.process (stereo (loop))[0]), 1.0f) << plugin.programName() << " after " << beat << " beats";
+    }
+}
