@@ -130,6 +130,26 @@ TEST (Pavonne, FullFeedbackDiesAwayWithoutAnOffset)
         }
 }
 
+TEST (Pavonne, ChangesItsStagesWithoutAClickOrAnOldSound)
+{
+    const Signal tone = sine (100.0, 0.5f, 4800, 48000.0, 1.5708);
+    Pavonne phaser ({ { "Stages", "12" }, { "Floor", "300" }, { "Ceiling", "300" }, { "Feedback", "0" }, { "Wet", "0" }, { "Dry", "-50" } });
+    auto output = slice (phaser.process (stereo (tone), 64)[0], 2400);
+
+    for (const char* stages : { "4", "9", "12", "5" })
+    {
+        EXPECT_TRUE (phaser.typeParameter ("Stages", stages));
+        const auto changed = phaser.process (stereo (tone), 64)[0];
+        output.insert (output.end(), changed.begin(), changed.end());
+    }
+
+    EXPECT_LT (largestStep (output), 0.03f);
+
+    phaser.process (stereo (silence (48000)));
+    phaser.typeParameter ("Stages", "12");
+    EXPECT_LT (peak (phaser.process (stereo (silence (4800)))[0]), 1.0e-6f);
+}
+
 TEST (Pavonne, SoundsTheSameInAnyBlockSize)
 {
     const std::vector<Setting> settings { { "Stages", "7" }, { "Rate (Sync Off)", "5" } };

@@ -57,18 +57,18 @@ void Phaser::prepare (double sampleRate) noexcept
     chain = {};
     chain.dcBlocker.prepare (sampleRate);
 
-    for (auto* ramp : { &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
+    for (auto* ramp : { &numStages, &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
         ramp->reset (sampleRate, rampSeconds);
 }
 
 void Phaser::set (const Settings& settings) noexcept
 {
+    numStages.setTarget ((float) settings.numStages);
     floorOctave.setTarget (std::log2 (settings.floorHz));
     ceilingOctave.setTarget (std::log2 (settings.ceilingHz));
     feedback.setTarget (std::min (settings.feedback, strongestFeedback));
     wetGain.setTarget (settings.wetGain);
     dryGain.setTarget (settings.dryGain);
-    numStages = settings.numStages;
 }
 
 void Phaser::process (float* const* channels, const float* control, int numSamples) noexcept
@@ -82,7 +82,8 @@ void Phaser::process (float* const* channels, const float* control, int numSampl
 
 void Phaser::processChunk (float* const* channels, const float* control, int numSamples) noexcept
 {
-    float floors[chunkSize], ceilings[chunkSize], feedbacks[chunkSize], wet[chunkSize], dry[chunkSize];
+    float stages[chunkSize], floors[chunkSize], ceilings[chunkSize], feedbacks[chunkSize], wet[chunkSize], dry[chunkSize];
+    numStages.fill (stages, numSamples);
     floorOctave.fill (floors, numSamples);
     ceilingOctave.fill (ceilings, numSamples);
     feedback.fill (feedbacks, numSamples);
@@ -106,13 +107,19 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
     {
         const StereoFrame input { channels[0][i], channels[1][i] };
         const auto fedBack = limit (feedbacks[i] * dcBlocker.process (output), loudestFeedback);
-        output = passThrough (memories.data(), numStages, cosines[i], sines[i], input + fedBack);
+        const auto wholeStages = (int) stages[i];
+        output = passThrough (memories.data(), wholeStages, cosines[i], sines[i], input + fedBack);
+
+        if (const auto share = stages[i] - (float) wholeStages; share > 0.0f)
+            output += share * (passThrough (&memories[(size_t) wholeStages], 1, cosines[i], sines[i], output) - output);
 
         const auto mixed = wet[i] * output + dry[i] * input;
         channels[0][i] = mixed[0];
         channels[1][i] = mixed[1];
     }
 
+    // What a stage held when it was left would be an old sound when it is needed again.
+    std::fill (memories.begin() + (int) std::ceil (stages[numSamples - 1]), memories.end(), StereoFrame {});
     chain = { memories, output, dcBlocker };
 }
 

@@ -33,7 +33,7 @@ public:
     /** Jumps to the settings that were last set. */
     void prepare (double sampleRate) noexcept;
 
-    /** New values are reached within 10 ms, frequencies in equal musical steps; the number of stages changes at once. */
+    /** New values are reached within 10 ms: frequencies in equal musical steps, stages by fading in or out in turn. */
     void set (const Settings&) noexcept;
 
     /** Works in place. The control value -1 stands for the floor, 1 for the ceiling. */
@@ -51,8 +51,7 @@ private:
 
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
 
-    LinearRamp floorOctave, ceilingOctave, feedback, wetGain, dryGain;
-    int numStages = 6;
+    LinearRamp numStages, floorOctave, ceilingOctave, feedback, wetGain, dryGain;
     Chain chain;
     float sampleRateOctave = 0.0f;  ///< log2, as the two others
 };
