@@ -23,10 +23,10 @@ struct Pavonne : Plugin
     }
 
     /** Of the right channel, once it has settled. */
-    double gainAt (double frequency)
+    double gainAt (double frequency, float level = 0.1f)
     {
         const auto length = (int) sampleRate();
-        const auto input = sine (frequency, 0.1f, length, sampleRate());
+        const auto input = sine (frequency, level, length, sampleRate());
         const auto output = process (stereo (input))[1];
         return std::abs (response (slice (input, length / 2), slice (output, length / 2), frequency, sampleRate()));
     }
@@ -76,6 +76,10 @@ TEST (Pavonne, ResonatesWithItsFeedback)
         for (const auto& [frequency, gain] : c.gains)
             EXPECT_NEAR (phaser.gainAt (frequency) / gain, 1.0, 0.01) << frequency;
     }
+
+    // Loud sound in resonance stays clean.
+    Pavonne loud ({ { "Stages", "12" }, { "Floor", "1000" }, { "Ceiling", "1000" }, { "Feedback", "76" }, { "Wet", "-14" }, { "Dry", "-50" } });
+    EXPECT_NEAR (loud.gainAt (989.5, 0.95f), 0.8313, 0.005);
 }
 
 /** Four octaves around 800 Hz: a tone at 0.4142 of that disappears halfway up and halfway down. */

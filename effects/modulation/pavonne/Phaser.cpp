@@ -12,8 +12,10 @@ namespace
 
 constexpr double rampSeconds = 0.01;
 
-/** At full feedback a tone in the loop would grow without end, and never die away. */
-constexpr float loudestFeedback = 2.0f, strongestFeedback = 0.995f;
+/** At full feedback a tone in the loop would grow without end, and never die away. A tone at full scale stays clean up
+    to a feedback of 80 %.
+*/
+constexpr float loudestFeedback = 4.0f, strongestFeedback = 0.995f;
 
 /** Sends a signal through the stages and returns what comes out.
 
