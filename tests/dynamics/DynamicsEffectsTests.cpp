@@ -260,6 +260,15 @@ TEST (Dynamics, LookaheadOpensTheGateBeforeTheSoundArrives)
     }
 }
 
+TEST (Dynamics, CarvashIsReadyForARisingInputGain)
+{
+    Effect carvash ("Carvash", { { "Ceiling", "-20" }, { "Release", "50" }, { "Lookahead", "10" } });
+    const auto input = sine (1000.0, 0.1, 24000);
+    carvash.process (stereo (input), 64);
+    carvash.type ({ { "Input Gain", "18" } });
+    EXPECT_LT (toDb (peak (carvash.process (stereo (input), 64)[0])), -16.9); // a sine at the ceiling
+}
+
 TEST (Dynamics, CarvashKeepsPeaksWithinFullScaleBeforeItsOutputGain)
 {
     for (const auto* enable : { "1", "0" })

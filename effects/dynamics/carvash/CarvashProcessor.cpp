@@ -67,6 +67,7 @@ void LimiterAudioProcessor::prepare (double sampleRate, int)
     takeParameterSnapshot();
     dynamics.prepare (sampleRate);
     delay.prepare (sampleRate);
+    bypassDelay.prepare (sampleRate);
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
 
@@ -79,18 +80,22 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
 
-    ScratchBuffer key (context.numChannels, context.numSamples);
-    delay.process (context.buffer, key.buffer);
+    ScratchBuffer limited (context.buffer), key (context.numChannels, context.numSamples);
+    bypassDelay.process (context.buffer, key.buffer);
+
+    // Ahead of the delay, so that the limiter is ready for a rising gain as it is for a rising input
+    applySmoothedGain (inputTrim, limited.buffer);
+    delay.process (limited.buffer, key.buffer);
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leaves both gains and the clipper on.
     updateEnableGains (! isBypassed());
     renderWithEnable (context, [&] (RenderContext& c)
     {
-        auto keyTrim = inputTrim;
-        applySmoothedGain (keyTrim, key.buffer);
-        applySmoothedGain (inputTrim, c.buffer);
-        dynamics.process (c.buffer, key.buffer);
-        applySmoothedGain (outputTrim, c.buffer);
+        dynamics.process (limited.buffer, key.buffer);
+        applySmoothedGain (outputTrim, limited.buffer);
+
+        for (int channel = 0; channel < c.numChannels; ++channel)
+            c.buffer.copyFrom (channel, 0, limited.buffer, channel, 0, c.numSamples);
     });
 
     measureOutputLevels (context);

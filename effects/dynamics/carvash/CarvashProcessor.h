@@ -33,7 +33,7 @@ private:
     void takeParameterSnapshot() noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
-    LookaheadDelay delay;
+    LookaheadDelay delay, bypassDelay;
     LinearRamp inputTrim, outputTrim;
 };
 
