@@ -247,12 +247,17 @@ TEST (Dynamics, LookaheadOpensTheGateBeforeTheSoundArrives)
         with.type ({ { "Lookahead", "5" } });
         with.process (stereo (silence (1000)));
 
-        const auto latency = without.latencySamples(), ahead = (int) std::lround (rate * 0.005);
+        const auto latency = without.latencySamples();
         const auto late = without.process (stereo (burst))[0], early = with.process (stereo (burst))[0];
 
         EXPECT_LT (late[(size_t) latency], 0.1f) << rate;
         EXPECT_GT (early[(size_t) latency], 0.499f) << rate;
-        EXPECT_EQ (slice (early, latency, 1000), slice (late, latency + ahead, 1000)) << rate;
+
+        // Never less than was asked for: 0.05 ms are 2.2 samples at 44.1 kHz.
+        Effect slightly ("Orlec", gate, rate);
+        slightly.type ({ { "Lookahead", "0.05" } });
+        const auto ahead = (int) std::ceil (rate * 0.00005);
+        EXPECT_EQ (slice (slightly.process (stereo (burst))[0], latency, 1000), slice (late, latency + ahead, 1000)) << rate;
 
         // Moving it under steady sound is not heard.
         with.type ({ { "Lookahead", "10" } });

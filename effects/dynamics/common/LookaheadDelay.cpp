@@ -15,7 +15,8 @@ void LookaheadDelay::prepare (double sampleRate)
 
 void LookaheadDelay::process (juce::AudioBuffer<float>& buffer, juce::AudioBuffer<float>& key) noexcept
 {
-    const auto lookahead = juce::jlimit (0, latency, juce::roundToInt (rate * lookaheadMs / 1000.0));
+    constexpr double blur = 0.001; // of a lookahead in single precision, in samples
+    const auto lookahead = juce::jlimit (0, latency, (int) std::ceil (rate * lookaheadMs / 1000.0 - blur));
     const auto numChannels = std::min ((int) history.size(), buffer.getNumChannels());
 
     for (int start = 0; start < buffer.getNumSamples(); start += longestRun)
