@@ -15,7 +15,7 @@ struct SchemeColour
 
 using Look = PluginLookAndFeel;
 
-// On light ground the dark scheme's accent would leave numbers too pale to read.
+// On light ground the dark scheme's accent and hues would leave numbers too pale to read.
 constexpr juce::uint32 accent = 0xcc4dc3ff, deepAccent = 0xff0b78b3;
 constexpr juce::uint32 clear = 0x00ffffff, whiteText = 0xccffffff, blackText = 0xcc000000;
 
@@ -36,18 +36,18 @@ constexpr SchemeColour schemeColours[] {
     { Look::thumbnailColourId,                           accent,     deepAccent },
     { Look::sectionFillColourId,                         0x14ffffff, 0x14000000 },
     { Look::violetColourId,                              0xcc9d62d9, 0xcc9d62d9 },
-    { Look::redColourId,                                 0xccff4c4c, 0xccff4c4c },
-    { Look::greenColourId,                               0xcc41d980, 0xcc41d980 },
-    { Look::blueColourId,                                0xcc4c88ff, 0xcc4c88ff },
+    { Look::redColourId,                                 0xccff4c4c, 0xffd93636 },
+    { Look::greenColourId,                               0xcc41d980, 0xff158215 },
+    { Look::blueColourId,                                0xcc4c88ff, 0xff2f62d9 },
 
-    { Look::firstHueColourId + 0,                        0xccff4c4c, 0xccff4c4c },
-    { Look::firstHueColourId + 1,                        0xccffc34c, 0xccffc34c },
-    { Look::firstHueColourId + 2,                        0xccc3ff4c, 0xccc3ff4c },
-    { Look::firstHueColourId + 3,                        0xcc4cff4c, 0xcc4cff4c },
-    { Look::firstHueColourId + 4,                        0xcc4cffc3, 0xcc4cffc3 },
-    { Look::firstHueColourId + 5,                        0xcc4cc3ff, 0xcc4cc3ff },
-    { Look::firstHueColourId + 6,                        0xcc4c4cff, 0xcc4c4cff },
-    { Look::firstHueColourId + 7,                        0xccc34cff, 0xccc34cff },
+    { Look::firstHueColourId + 0,                        0xccff4c4c, 0xffd93636 },
+    { Look::firstHueColourId + 1,                        0xccffc34c, 0xffa86a00 },
+    { Look::firstHueColourId + 2,                        0xccc3ff4c, 0xff5f7d00 },
+    { Look::firstHueColourId + 3,                        0xcc4cff4c, 0xff158215 },
+    { Look::firstHueColourId + 4,                        0xcc4cffc3, 0xff008262 },
+    { Look::firstHueColourId + 5,                        0xcc4cc3ff, 0xff0b78b3 },
+    { Look::firstHueColourId + 6,                        0xcc4c4cff, 0xff4646e0 },
+    { Look::firstHueColourId + 7,                        0xccc34cff, 0xff9a2fd6 },
 
     { Look::orangeColourId,                              0xfff39c12, 0xfff39c12 },
     { Look::tealColourId,                                0xff16a085, 0xff16a085 },
@@ -55,7 +55,7 @@ constexpr SchemeColour schemeColours[] {
     { Look::deepRedColourId,                             0xffc0392b, 0xffc0392b },
 
     { FrequencyGainGrid::backgroundColourId,             clear,      clear      },
-    { FrequencyGainGrid::gridLineColourId,               0x664dc3ff, 0x7a000000 },
+    { FrequencyGainGrid::gridLineColourId,               0x664dc3ff, 0x40000000 },
     { FrequencyGainGrid::labelColourId,                  accent,     deepAccent },
 
     { juce::ScrollBar::thumbColourId,                    0xffdddddd, 0xffdddddd },

@@ -84,16 +84,19 @@ std::vector<juce::Point<float>> Spectroscope::findPoints() const
     const auto lowest = height + strokeThickness * 2.0f;
 
     std::vector<juce::Point<float>> result;
+
+    if (peaks.empty())
+        return result;
+
+    // From the last bin before the left edge to the first one behind the right edge, if there are such
+    const auto binWidth = (float) sampleRate * 0.5f / (float) peaks.size();
+    const auto first = juce::jmax ((size_t) 1, (size_t) (scale.minFrequency / binWidth));
+    const auto last = juce::jmin (peaks.size() - 1, (size_t) (scale.maxFrequency / binWidth) + 1);
     auto groupStart = 0.0f;
 
-    for (size_t i = 1; i < peaks.size(); ++i)
+    for (auto i = first; i <= last; ++i)
     {
-        const auto frequency = (float) ((double) i / (double) peaks.size() * sampleRate * 0.5);
-
-        if (frequency < scale.minFrequency || frequency >= scale.maxFrequency)
-            continue;
-
-        const juce::Point<float> point { width * scale.getX (frequency),
+        const juce::Point<float> point { width * scale.getX ((float) i * binWidth),
                                          juce::jmin (lowest, height * scale.getY (peaks[i].getDb (now))) };
 
         // Bins that lie close together share a point, which stands at the highest of them
@@ -106,6 +109,9 @@ std::vector<juce::Point<float>> Spectroscope::findPoints() const
         {
             result.back() = point;
         }
+
+        if (i == last)
+            result.back().x = point.x;
     }
 
     return result;
@@ -146,14 +152,14 @@ void Spectroscope::updatePath()
 
     if (! points.empty())
     {
-        // The lowest bin's level goes on to the left edge
-        line.startNewSubPath (0.0f, points.front().y);
+        // Where no bin lies before the left edge, the lowest one's level goes on to there
+        line.startNewSubPath (juce::jmin (0.0f, points.front().x), points.front().y);
         line.lineTo (points.front());
         addSmoothLine (line, points);
 
         fill = line;
         fill.lineTo (points.back().x, (float) getHeight());
-        fill.lineTo (0.0f, (float) getHeight());
+        fill.lineTo (juce::jmin (0.0f, points.front().x), (float) getHeight());
         fill.closeSubPath();
     }
 

@@ -3,8 +3,9 @@
 namespace corvane
 {
 
-BufferGenerator::BufferGenerator (int order)
-    : fft (order), window ((size_t) fft.getSize()), frame (window.size() * 2), samplesInFifo ((size_t) capacity)
+BufferGenerator::BufferGenerator (int order, int overlap)
+    : fft (order), hop (fft.getSize() / overlap), window ((size_t) fft.getSize()), recent (window.size()), frame (window.size() * 2),
+      samplesInFifo ((size_t) capacity)
 {
     // A Hann window, which keeps a sine narrow, scaled so that a full-scale sine gives a magnitude of 1
     for (size_t i = 0; i < window.size(); ++i)
@@ -41,6 +42,7 @@ void BufferGenerator::addListener (Listener* listener)
     if (listeners.isEmpty())
     {
         fifo.read (fifo.getNumReady());
+        std::fill (recent.begin(), recent.end(), 0.0f);
         startTimerHz (30);
     }
 
@@ -70,10 +72,11 @@ void BufferGenerator::update()
         listeners.call ([=] (Listener& l) { l.sampleRateChanged (sampleRate); });
     }
 
-    while (fifo.getNumReady() >= fft.getSize())
+    while (fifo.getNumReady() >= hop)
     {
-        size_t i = 0;
-        fifo.read (fft.getSize()).forEach ([&] (int place) { frame[i] = samplesInFifo[(size_t) place] * window[i]; ++i; });
+        auto next = std::copy (recent.begin() + hop, recent.end(), recent.begin());
+        fifo.read (hop).forEach ([&] (int place) { *next++ = samplesInFifo[(size_t) place]; });
+        std::transform (recent.begin(), recent.end(), window.begin(), frame.begin(), std::multiplies<>());
 
         fft.performFrequencyOnlyForwardTransform (frame.data(), true);
         listeners.call ([&] (Listener& l) { l.spectrumReady (frame.data(), fft.getSize() / 2, sampleRate); });

@@ -26,8 +26,10 @@ public:
         virtual void spectrumReady (const float* magnitudes, int numBins, double sampleRate) {}
     };
 
-    /** Each spectrum covers 2 ^ order samples. */
-    explicit BufferGenerator (int order);
+    /** Each spectrum covers 2 ^ order samples and comes this many times in their duration: more samples tell low notes
+        apart, more spectra keep the display moving.
+    */
+    explicit BufferGenerator (int order, int overlap = 1);
 
     void prepare (double sampleRate) noexcept     { currentSampleRate = sampleRate; }
 
@@ -51,8 +53,8 @@ private:
     void timerCallback() override                 { update(); }
 
     const juce::dsp::FFT fft;
-    std::vector<float> window;
-    std::vector<float> frame;
+    const int hop;
+    std::vector<float> window, recent, frame;
 
     juce::AbstractFifo fifo { capacity };
     std::vector<float> samplesInFifo;

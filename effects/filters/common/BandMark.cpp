@@ -13,7 +13,7 @@ void drawBandMark (juce::Graphics& g, const juce::Component& component, int band
     g.setColour (ground.interpolatedWith (colour.withAlpha (1.0f), isOn ? 1.0f : 0.5f));
     g.fillEllipse (area);
 
-    g.setColour (component.findColour (PluginLookAndFeel::baseColourId));
+    g.setColour (ground);
     g.setFont (juce::Font (12.0f, juce::Font::bold));
     drawNumberGlyph (g, band + 1, area.reduced (4.0f));
 }

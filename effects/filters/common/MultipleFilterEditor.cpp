@@ -95,7 +95,9 @@ void MultipleFilterEditor::resized()
 
 double MultipleFilterEditor::getGain (int band, double frequency) const
 {
-    return std::abs (filters->getFilter (band).getResponse (juce::jmin (0.5, frequency / getBand (band).sampleRate)));
+    // Bands reach no higher, wherever their frequency stands.
+    constexpr auto highest = 0.49;
+    return std::abs (filters->getFilter (band).getResponse (juce::jmin (highest, frequency / getBand (band).sampleRate)));
 }
 
 float MultipleFilterEditor::getY (double gain) const
@@ -400,7 +402,7 @@ void MultipleFilterEditor::mouseUp (const juce::MouseEvent& event)
     drag.reset();
     hover (event.position);
 
-    if (event.getNumberOfClicks() == 2 && event.mouseWasClicked() && ! isBandNew)
+    if (event.getNumberOfClicks() % 2 == 0 && event.mouseWasClicked() && ! isBandNew)
         bandDoubleClicked (band);
 }
 

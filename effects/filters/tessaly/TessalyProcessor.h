@@ -29,7 +29,7 @@ public:
     /** The frequencies that a solo lets through, for display; empty without one. */
     juce::Range<float> getSoloRange() const noexcept;
 
-    BufferGenerator preAnalyser { 11 }, postAnalyser { 11 };
+    BufferGenerator preAnalyser { 12, 2 }, postAnalyser { 12, 2 };
 
 private:
     float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }

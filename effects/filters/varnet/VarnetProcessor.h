@@ -31,7 +31,7 @@ public:
     std::array<LevelMeasurer, 2 * numBands> bandLevels;
 
     /** The input, and the outputs of the band that postAnalyserBand names (-1: of none). */
-    BufferGenerator preAnalyser { 11 }, postAnalyser { 11 };
+    BufferGenerator preAnalyser { 12, 2 }, postAnalyser { 12, 2 };
     std::atomic<int> postAnalyserBand { 0 };
 
 private:
