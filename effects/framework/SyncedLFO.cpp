@@ -67,6 +67,8 @@ void SyncedLFO::prepare (double newSampleRate) noexcept
         ramp->reset (sampleRate, glideSeconds);
 
     runGain.reset (sampleRate, fadeSeconds);
+    jumpFade.reset (sampleRate, glideSeconds);
+    lastOutput.reset();
 }
 
 void SyncedLFO::setParameters (const Parameters& newParameters) noexcept
@@ -86,7 +88,17 @@ bool SyncedLFO::isRunning() const noexcept
 void SyncedLFO::renderBlock (const HostPosition& position, float* output, int numSamples) noexcept
 {
     followHost (position, numSamples);
+    render (output, numSamples);
 
+    if (jumpFade.isRamping())
+        transform (output, numSamples, [this] (float value) { return value + jumpFade.next() * (outputBeforeJump - value); });
+
+    if (numSamples > 0)
+        lastOutput = output[numSamples - 1];
+}
+
+void SyncedLFO::render (float* output, int numSamples) noexcept
+{
     if (! isRunning() && ! runGain.isRamping())
     {
         std::fill_n (output, numSamples, 0.0f);
@@ -146,6 +158,13 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
     if (hasJumped)
         for (auto* ramp : { &smoothedRate, &smoothedPhaseOffset, &smoothedOffset, &runGain })
             ramp->jumpTo (ramp->getTarget());
+
+    if (hasJumped && isFollowing() && lastOutput.has_value())
+    {
+        outputBeforeJump = *lastOutput;
+        jumpFade.jumpTo (1.0f);
+        jumpFade.setTarget (0.0f);
+    }
 }
 
 //==============================================================================

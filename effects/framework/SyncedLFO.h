@@ -5,6 +5,8 @@
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
+#include <optional>
+
 namespace corvane
 {
 
@@ -12,7 +14,7 @@ namespace corvane
 
     Call setParameters() and then renderBlock() once for each block. While the transport runs, the phase belongs to the
     song position: it jumps there on a start or a locate, and otherwise runs a quarter faster or slower until it is
-    back. While the transport stands, the oscillator runs on by itself.
+    back. While the transport stands, the oscillator runs on by itself. The output gets over a jump in 10 ms.
 */
 class SyncedLFO
 {
@@ -56,6 +58,7 @@ public:
 
 private:
     void followHost (const HostPosition&, int numSamples) noexcept;
+    void render (float* output, int numSamples) noexcept;
     bool isRunning() const noexcept;
     bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }
     double getIncrement() noexcept;
@@ -66,6 +69,10 @@ private:
 
     Parameters parameters;
     LinearRamp smoothedRate, smoothedPhaseOffset, smoothedOffset, runGain;
+
+    std::optional<float> lastOutput; ///< since prepare()
+    float outputBeforeJump = 0.0f;
+    LinearRamp jumpFade;             ///< the share that the output before the jump still has
     double sampleRate = 44100.0;
 
     bool isPlaying = false;

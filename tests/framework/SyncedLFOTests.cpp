@@ -149,8 +149,12 @@ TEST (SyncedLFO, JumpsOnlyWithTheTransport)
     song.seconds += 0.00005;            // a host's rounding
     EXPECT_LT (distance (player.play (p, song, 0.01), 1.01 / 8.0), 1.0e-4);
 
-    song.seconds = 5.0;                 // a loop
-    EXPECT_LT (distance (player.play (p, song, 0.01), 5.01 / 8.0), 1.0e-4);
+    song.seconds = 5.0;                 // a loop, bridged in 10 ms
+    const auto bridge = player.render (p, song.at(), 480);
+    EXPECT_NEAR (bridge.front(), 2.0 * 1.01 / 8.0 - 1.0, 0.005);
+    EXPECT_NEAR (bridge[239], (1.01 + 5.005) / 8.0 - 1.0, 0.005);
+    EXPECT_LT (distance ((bridge.back() + 1.0) / 2.0, 5.01 / 8.0), 1.0e-4);
+    song.seconds += 0.01;
 
     song.isPlaying = false;             // goes on by itself
     for (int i = 0; i < 100; ++i)
