@@ -6,6 +6,8 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
+#include <filesystem>
+
 namespace corvane
 {
 
@@ -14,6 +16,9 @@ namespace
 
 const char* const presetSuffix = ".preset";
 constexpr size_t longestFileName = 200; // leaves room for the suffix and a number
+
+/** A link to the whole disk among the presets must not keep the host waiting. */
+constexpr int mostFolderEntries = 20000;
 
 /** Two instances in one process, or in two, never install at once. */
 class InstallationLock
@@ -87,6 +92,25 @@ bool unpack (const void* data, size_t size, const juce::File& target)
     return true;
 }
 
+juce::Array<juce::File> findPresets (const juce::File& folder)
+{
+    juce::Array<juce::File> presets;
+    int numEntries = 0;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles,
+                                                            juce::File::FollowSymlinks::noCycles))
+    {
+        if (++numEntries > mostFolderEntries)
+            break;
+
+        // Reading a pipe or a device may never end.
+        if (entry.getFile().hasFileExtension (presetSuffix) && std::filesystem::is_regular_file (entry.getFile().getFullPathName().toStdString()))
+            presets.add (entry.getFile());
+    }
+
+    return presets;
+}
+
 struct ByPath
 {
     static int compareElements (const juce::File& a, const juce::File& b)
@@ -146,8 +170,11 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
 
 std::vector<juce::ValueTree> PresetFiles::load() const
 {
-    auto files = folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true,
-                                        juce::String ("*") + presetSuffix, juce::File::FollowSymlinks::noCycles);
+    auto files = findPresets (getFactoryFolder());
+
+    for (const auto& file : findPresets (folder))
+        files.addIfNotAlreadyThere (file);
+
     ByPath byPath;
     files.sort (byPath);
 

@@ -6,6 +6,7 @@
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <thread>
 
 using namespace corvane;
@@ -84,6 +85,19 @@ TEST_F (PresetFilesTest, EntriesCannotLeaveTheirFolder)
     EXPECT_EQ (config.findChildFiles (juce::File::findFiles, true, "escaped*").size(), 0);
     EXPECT_EQ (config.findChildFiles (juce::File::findFiles, true, "*.sh").size(), 0);
     EXPECT_EQ (names(), juce::StringArray ({ "T/good.preset" }));
+}
+
+TEST_F (PresetFilesTest, WhatIsNoFileOrLeadsAstrayHoldsNobodyUp)
+{
+    install (makeArchive ({ "T/good.preset" }));
+    const auto folder = presets().getUserFolder();
+
+    // Reading the first two would never end; the third leads far away.
+    ASSERT_EQ (mkfifo (folder.getChildFile ("pipe.preset").getFullPathName().toRawUTF8(), 0600), 0);
+    ASSERT_TRUE (juce::File ("/dev/zero").createSymbolicLink (folder.getChildFile ("zero.preset"), false));
+    ASSERT_TRUE (juce::File ("/proc").createSymbolicLink (folder.getChildFile ("system"), false));
+
+    EXPECT_TRUE (names().contains ("T/good.preset"));
 }
 
 TEST_F (PresetFilesTest, AnInterruptedInstallationKeepsTheOldSetAndIsTriedAgain)
