@@ -1,4 +1,5 @@
 #include "Echoes.h"
+#include "effects/delays/common/CosineGlide.h"
 
 namespace
 {
@@ -113,6 +114,25 @@ TEST (Pellory, GlidesToANewTimeWithinAFifthOfASecond)
     delay.process (host::stereo (delay.makeSilence (0.2)));
     delay.process (host::stereo (delay.makeSilence (0.2)));
     expectEchoes (delay, 1.0f, 1.0f, { { 0, 0.1, 1.0f } });
+}
+
+TEST (Pellory, FollowsATimeThatKeepsMoving)
+{
+    for (const int block : { 16, 1000 })
+    {
+        corvane::CosineGlide glide;
+        glide.prepare (48000.0);
+        std::vector<double> values ((size_t) block);
+
+        // A slow turn of the knob, or a tempo that rises: 100 a second
+        for (int done = 0; done < 48000; done += block)
+        {
+            glide.setTarget (done / 480.0);
+            glide.fill (values.data(), block);
+        }
+
+        EXPECT_NEAR (values.back(), 84.0, 2.0) << block;
+    }
 }
 
 TEST (Pellory, BoundsALoopThatAmplifies)

@@ -6,7 +6,9 @@
 namespace corvane
 {
 
-/** A value that moves to its target along half a cosine, within 200 ms. */
+/** A value that moves to its target along half a cosine, within 200 ms. A target that keeps moving is followed at its own
+    speed, however often it is set.
+*/
 class CosineGlide
 {
 public:
@@ -19,16 +21,19 @@ public:
     void jumpTo (double value) noexcept
     {
         start = target = value;
+        momentum = 0.0;
         position = length;
     }
 
-    /** Starts from the value that is reached; the target that is already set changes nothing. */
+    /** Starts from the value that is reached, and as fast as it moves; the target that is already set changes nothing. */
     void setTarget (double value) noexcept
     {
         if (value == target)
             return;
 
-        start = getCurrent();
+        const auto reached = getCurrent();
+        momentum = getMomentum();
+        start = reached;
         target = value;
         position = 0;
     }
@@ -49,14 +54,30 @@ public:
     double getTarget() const noexcept   { return target; }
 
 private:
+    double getPart() const noexcept     { return (double) position / length; }
+
     double getCurrent() const noexcept
     {
-        return isGliding() ? start + (target - start) * (0.5 - 0.5 * std::cos (pi * position / length)) : target;
+        if (! isGliding())
+            return target;
+
+        const auto x = getPart();
+        return start + (target - start) * (0.5 - 0.5 * std::cos (pi * x)) + momentum * x * (1.0 - x) * (1.0 - x);
+    }
+
+    /** How far the value would come in 200 ms at its present speed. */
+    double getMomentum() const noexcept
+    {
+        if (! isGliding())
+            return 0.0;
+
+        const auto x = getPart();
+        return (target - start) * 0.5 * pi * std::sin (pi * x) + momentum * (1.0 - x) * (1.0 - 3.0 * x);
     }
 
     static constexpr double pi = 3.14159265358979323846;
 
-    double start = 0.0, target = 0.0;
+    double start = 0.0, target = 0.0, momentum = 0.0;
     int position = 0, length = 0;
 };
 
