@@ -22,14 +22,19 @@ inline float quantise (float sample, float levels, float oneByLevels) noexcept
     return std::copysign ((scaled < wholeFromHere ? rounded : scaled) * oneByLevels, sample);
 }
 
-/** Bends what exceeds a level back, symmetrically about zero. */
+/** Bends what exceeds a level back, symmetrically about zero. There are no branches, so that loops over it run four
+    samples at a time.
+*/
 template <BitCrusher::ClipMode mode>
 class Shaper
 {
 public:
     explicit Shaper (float clipLevel) noexcept
-        : level (clipLevel), period (mode == BitCrusher::ClipMode::fold ? 2.0f * level : level), oneByPeriod (1.0f / period)
+        : level (clipLevel), period (mode == BitCrusher::ClipMode::fold ? 2.0f * level : level)
     {
+        // A hair less than the quotient, for a sample at the end of a period still belongs to it
+        turnsPerUnit = 0.9999998f / period;
+
         // The period in two parts, of which the first has so few digits that whole multiples of it are exact
         constexpr float cut = 4097.0f;
         coarse = period * cut - (period * cut - period);
@@ -39,29 +44,24 @@ public:
     float operator() (float sample) const noexcept
     {
         constexpr float loudest = 1000.0f; // the full drive on a signal 10 dB too hot; whatever lies beyond was none
-        const auto size = std::min (std::abs (sample), loudest);
-        return std::copysign (size > level ? bend (size) : size, sample);
+        return std::copysign (bend (std::min (std::abs (sample), loudest)), sample);
     }
 
 private:
     float bend (float size) const noexcept
     {
         if (mode == BitCrusher::ClipMode::clip)
-            return level;
+            return std::min (size, level);
 
-        const auto turns = (float) (int) (size * oneByPeriod);
+        const auto turns = (float) (int) (size * turnsPerUnit);
         const auto position = size - turns * coarse - turns * fine;
 
-        // A triangle that starts at 0, peaks at the level and repeats after twice the level
-        if (mode == BitCrusher::ClipMode::fold)
-            return level - std::abs (position - level);
-
-        // Above 0 up to the level, also where the division above was off by a hair
-        return position + (position <= 0.0f ? level : position > level ? -level : 0.0f);
+        // Folding follows a triangle that starts at 0 and peaks at the level in the middle of each period.
+        return std::min (position, mode == BitCrusher::ClipMode::fold ? period - position : level);
     }
 
-    const float level, period, oneByPeriod;
-    float coarse, fine;
+    const float level, period;
+    float turnsPerUnit, coarse, fine;
 };
 
 float levelsForBits (float bits) noexcept
@@ -155,6 +155,19 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
     const auto length = (int) std::nearbyint (downsampling.getTarget());
     auto [heldLeft, sumLeft] = channels[0];
     auto [heldRight, sumRight] = channels[1];
+
+    if (length == 1 && holdCounter == 0 && sumLeft == 0.0f && sumRight == 0.0f)
+    {
+        for (int i = 0; i < numSamples; ++i)
+        {
+            values[0][i] = left[i] * driveGain;
+            values[1][i] = right[i] * driveGain;
+        }
+
+        channels[0].held = values[0][numSamples - 1];
+        channels[1].held = values[1][numSamples - 1];
+        return;
+    }
 
     for (int i = 0; i < numSamples;)
     {
