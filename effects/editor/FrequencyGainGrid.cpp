@@ -80,8 +80,7 @@ void FrequencyGainGrid::rebuild()
 
 juce::Rectangle<float> FrequencyGainGrid::getLineArea() const
 {
-    constexpr auto labelHeight = 20.0f;
-    return getLocalBounds().toFloat().withTrimmedBottom (style.frequencyLabels == FrequencyLabels::bottom ? labelHeight : 0.0f);
+    return getLocalBounds().toFloat().withTrimmedBottom (style.frequencyLabels == FrequencyLabels::bottom ? (float) labelHeight : 0.0f);
 }
 
 /** 10, 20, 50, 100 and so on: the others would crowd a row of labels. */

@@ -167,9 +167,11 @@ void FilterAudioProcessorEditor::resized()
     addLine (area.withLeft (area.getRight() - 1));
 
     backdrop->setBounds (area.reduced (1, 0));
-    scopeContainer.setBounds (area);
     filterEditor->setBounds (area);
-    levelScale.setBounds (area.withLeft (area.getRight() - levelScaleWidth));
+
+    const auto spectra = area.withTrimmedBottom (FrequencyGainGrid::labelHeight);
+    scopeContainer.setBounds (spectra);
+    levelScale.setBounds (spectra.withLeft (spectra.getRight() - levelScaleWidth));
 
     auto buttons = area.reduced (9).withHeight (buttonSize);
     globalButton.setBounds (buttons.removeFromLeft (buttonSize));
@@ -206,17 +208,22 @@ void FilterAudioProcessorEditor::placeBandPopup()
 
 void FilterAudioProcessorEditor::followBands()
 {
+    bandsChanged();
+
     for (auto& band : bands)
         band.button->repaint();
 
     const auto selected = filterEditor->getSelectedBand();
 
-    if (selected >= 0 && filterEditor->getBand (selected).state == BandParameters::removed)
-        selectBand (-1);
-    else if (selected >= 0 && ! bands[(size_t) selected].popup->isMouseOver (true))
-        placeBandPopup();
+    if (selected < 0)
+        return;
 
-    bandsChanged();
+    const auto& popup = *bands[(size_t) selected].popup;
+
+    if (filterEditor->getBand (selected).state == BandParameters::removed)
+        selectBand (-1);
+    else if (! popup.isMouseOver (true) && ! popup.isMouseButtonDown (true))
+        placeBandPopup();
 }
 
 void FilterAudioProcessorEditor::mouseExit (const juce::MouseEvent&)

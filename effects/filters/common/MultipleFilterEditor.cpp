@@ -1,6 +1,7 @@
 #include "MultipleFilterEditor.h"
 
 #include "BandMark.h"
+#include "effects/editor/FrequencyGainGrid.h"
 #include "effects/editor/PluginLookAndFeel.h"
 #include "effects/framework/dsp/BiquadFilter.h"
 
@@ -184,15 +185,26 @@ juce::Point<float> MultipleFilterEditor::getHandlePosition (int band) const
 
 void MultipleFilterEditor::paint (juce::Graphics& g)
 {
+    {
+        const juce::Graphics::ScopedSaveState state (g);
+        g.reduceClipRegion (getLocalBounds().withTrimmedBottom (FrequencyGainGrid::labelHeight));
+        paintCurves (g);
+        paintOverlay (g);
+    }
+
+    paintHandles (g);
+}
+
+void MultipleFilterEditor::paintCurves (juce::Graphics& g)
+{
     for (int i = 0; i < getNumBands(); ++i)
     {
         const auto& band = *bands[(size_t) i];
         const auto isOn = getBand (i).state == BandParameters::on;
-        const auto fillAlpha = band.emphasis.getValue() * (isOn ? 0.3f : 0.2f);
 
-        if (fillAlpha > 0.0f)
+        if (const auto alpha = band.emphasis.getValue() * (isOn ? 0.3f : 0.2f); alpha > 0.0f)
         {
-            g.setColour (getBandColour (i).withAlpha (fillAlpha));
+            g.setColour (getBandColour (i).withAlpha (alpha));
             band.curve.fillTo (g, getBand (i).shape == style.filledShape ? (float) getHeight() : getY (1.0));
         }
 
@@ -202,17 +214,14 @@ void MultipleFilterEditor::paint (juce::Graphics& g)
 
     const auto totalColour = findColour (PluginLookAndFeel::textColourId);
 
-    if (const auto fillAlpha = totalEmphasis.getValue() * 0.6f; fillAlpha > 0.0f)
+    if (const auto alpha = totalEmphasis.getValue() * 0.6f; alpha > 0.0f)
     {
-        g.setColour (totalColour.withMultipliedAlpha (fillAlpha));
+        g.setColour (totalColour.withMultipliedAlpha (alpha));
         totalCurve.fillTo (g, getY (1.0));
     }
 
     g.setColour (totalColour);
     totalCurve.drawLine (g, 2.0f);
-
-    paintOverlay (g);
-    paintHandles (g);
 }
 
 void MultipleFilterEditor::paintHandles (juce::Graphics& g)

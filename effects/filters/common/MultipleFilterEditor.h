@@ -82,6 +82,7 @@ private:
     };
 
     void paint (juce::Graphics&) override;
+    void paintCurves (juce::Graphics&);
     void paintHandles (juce::Graphics&);
     void resized() override;
     void timerCallback() override;

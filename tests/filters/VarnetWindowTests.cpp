@@ -1,0 +1,71 @@
+#include "FilterWindow.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+TEST (VarnetWindow, DrawsEachBandAsItsOutputsSound)
+{
+    Plugin plugin ("Varnet");
+    configure (plugin, { { "Band 1 Gain", "6" }, { "Band 1 Q", "0.7" }, { "Band 2 State", "0" }, { "Band 3 State", "0" }, { "Analyser Mode", "0" } });
+    Editor editor (plugin);
+
+    // Odd orders run as the next even one: 3 as 24 dB/Octave.
+    for (auto slope : { "2", "3", "10" })
+    {
+        plugin.typeParameter ("Band 1 Slope", slope);
+        plugin.process (stereo (silence (4800)));
+        editor.idle (100);
+        const auto window = editor.screenshot();
+
+        for (int column : { 300, 330, 385, 410 })
+            EXPECT_NEAR (findCurve (window, column, [] (int r, int g, int b) { return r > b + 60; }),
+                         Graph::y (measureGain (plugin, Graph::frequencyAt (column + 0.5), 0)), 1.5) << column << " with slope " << slope;
+    }
+}
+
+TEST (VarnetWindow, NamesTheSlopeThatRuns)
+{
+    Plugin plugin ("Varnet");
+    Editor editor (plugin);
+    editor.click (357, 318); // opens band 1's popup, with its list on the right
+
+    const auto showList = [&] (const char* slope)
+    {
+        plugin.typeParameter ("Band 1 Slope", slope);
+        editor.idle (100);
+        return editor.screenshot().crop (440, 500, 80, 24);
+    };
+
+    const auto at24 = showList ("3");
+    EXPECT_EQ (countDifferences (at24, showList ("4")), 0);
+    EXPECT_GT (countDifferences (at24, showList ("5")), 0);
+    EXPECT_GT (countDifferences (at24, showList ("2")), 0);
+
+    // The menu of a handle has the same list.
+    editor.click (357, 318, Editor::right);
+    editor.idle (300);
+    editor.moveTo (380, 352);
+    editor.idle (500);
+    editor.click (460, 352 + 2 * 22); // 36dB/Octave
+    editor.idle (100);
+    EXPECT_EQ (plugin.parameterText ("Band 1 Slope"), "6 dB/Oct");
+}
+
+TEST (VarnetWindow, ButtonsSwitchBands)
+{
+    Plugin plugin ("Varnet");
+    Editor editor (plugin);
+    const auto getState = [&] { return std::stoi (plugin.parameterText ("Band 2 State")); };
+
+    editor.click (129, 53);
+    EXPECT_EQ (getState(), 2);
+    editor.click (129, 53);
+    EXPECT_EQ (getState(), 1);
+
+    // A band that was removed comes back with its settings, and off at first.
+    plugin.typeParameter ("Band 2 State", "0");
+    editor.idle();
+    editor.click (129, 53);
+    EXPECT_EQ (getState(), 2);
+}
