@@ -35,6 +35,9 @@ public:
         FrequencyLabels frequencyLabels = FrequencyLabels::bottom;
     };
 
+    /** Lines end above the frequencies at the bottom. */
+    static constexpr int labelHeight = 20;
+
     FrequencyGainGrid();
 
     void setScale (const SpectrumScale&);
