@@ -192,29 +192,47 @@ TEST (DynamicsWindow, CurveShowsTheSettingsFromTheStartAndFollowsTheHost)
 
 TEST (DynamicsWindow, LevelRidesOnTheCurveAndTheGainHangsFromItsMeter)
 {
-    Plugin plugin ("Brastow");
-    Editor editor (plugin);
-
-    const auto getGainReduction = [&]
+    struct Case
     {
-        const auto meter = editor.screenshot().crop (884, 46, 1, 150);
-        int length = 0;
-
-        while (length < 150 && (meter.at (0, length) >> 16) > 0x80)
-            ++length;
-
-        return length * 30.0 / 150.0;
+        const char* name;
+        Settings settings;
+        Plot plot;
+        void (*switchOff) (Plugin&);
     };
 
-    EXPECT_EQ (getGainReduction(), 0.0) << "before any sound";
+    // Sound 10 dB too loud
+    const Case cases[] {
+        { "Brastow", { { "Threshold", "-30" }, { "Ratio", "2" } }, brastow, [] (Plugin& p) { p.setParameter ("Enable", 0.0f); } },
+        { "Carvash", { { "Ceiling", "-20" } }, carvash, [] (Plugin& p) { p.setBypass (true); } }
+    };
 
-    // 20 dB above the threshold at 2:1
-    Tone tone (plugin, 0.31623f);
-    editor.idle (1000);
-    EXPECT_NEAR (getGainReduction(), 10.0, 0.3);
-    EXPECT_GT (editor.screenshot().crop (brastow.x (-10) - 2, Plot::y (-20) - 2, 5, 5).count (0x4dc3ff, 2), 20);
+    for (auto& [name, settings, plot, switchOff] : cases)
+    {
+        SCOPED_TRACE (name);
+        Plugin plugin (name);
+        type (plugin, settings);
+        Editor editor (plugin);
 
-    plugin.setParameter ("Enable", 0.0f);
-    editor.idle (600);
-    EXPECT_EQ (getGainReduction(), 0.0) << "while the sound passes unchanged";
+        const auto getGainReduction = [&editor = editor, x = plot.x (0.0) + 14]
+        {
+            const auto meter = editor.screenshot().crop (x, 46, 1, 150);
+            int length = 0;
+
+            while (length < 150 && (meter.at (0, length) >> 16) > 0x80)
+                ++length;
+
+            return length * 30.0 / 150.0;
+        };
+
+        EXPECT_EQ (getGainReduction(), 0.0) << "before any sound";
+
+        Tone tone (plugin, 0.31623f);
+        editor.idle (1000);
+        EXPECT_NEAR (getGainReduction(), 10.0, 0.3);
+        EXPECT_GT (editor.screenshot().crop (plot.x (-10) - 2, Plot::y (-20) - 2, 5, 5).count (0x4dc3ff, 2), 20);
+
+        switchOff (plugin);
+        editor.idle (600);
+        EXPECT_EQ (getGainReduction(), 0.0) << "while the sound passes unchanged";
+    }
 }

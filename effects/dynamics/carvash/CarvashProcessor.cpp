@@ -89,6 +89,7 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leaves both gains and the clipper on.
     updateEnableGains (! isBypassed());
+    dynamics.isMetering = ! isBypassed();
     renderWithEnable (context, [&] (RenderContext& c)
     {
         dynamics.process (limited.buffer, key.buffer);

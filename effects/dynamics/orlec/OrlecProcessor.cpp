@@ -75,6 +75,7 @@ void GateExpanderAudioProcessor::processBlock (RenderContext& context)
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leads the gain to 1 and leaves the clipper on.
     updateEnableGains (! isBypassed());
+    dynamics.isMetering = ! isBypassed();
     renderWithEnable (context, [&] (RenderContext& c) { dynamics.process (c.buffer, key.buffer); });
 
     measureOutputLevels (context);
