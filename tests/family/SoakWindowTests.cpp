@@ -21,6 +21,8 @@ using namespace host;
 namespace
 {
 
+using Clock = std::chrono::steady_clock;
+
 int setting (const char* name, int otherwise)
 {
     const auto* value = std::getenv (name);
@@ -128,7 +130,14 @@ void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vec
         case 1: restart (slot, dice); break;
         case 2: plugin.setProgram (dice.below (plugin.numPrograms())); break;
         case 3: plugin.setBypass (dice.oneIn (2)); break;
-        case 4: slot.editor != nullptr ? slot.editor.reset() : static_cast<void> (slot.editor = std::make_unique<Editor> (plugin)); break;
+
+        case 4:
+            if (slot.editor != nullptr)
+                slot.editor.reset();
+            else if (dice.oneIn (10)) // opening takes as long as a hundred other actions
+                slot.editor = std::make_unique<Editor> (plugin);
+            break;
+
         case 5: plugin.typeParameter (dice.below (plugin.record().numParams), dice.oneIn (5) ? "nan" : std::to_string (dice.below (100))); break;
 
         case 6:
@@ -198,15 +207,20 @@ TEST (Family, HoldsUpInACrowdedSession)
 
     std::map<std::string, std::vector<std::vector<char>>> saved;
     Dice dice ((unsigned) seed);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds (seconds);
+    const auto end = Clock::now() + std::chrono::seconds (seconds);
 
-    while (std::chrono::steady_clock::now() < end && ! HasFailure())
+    for (auto nextIdle = Clock::now(); Clock::now() < end && ! HasFailure();)
     {
         useHost (*rack[(size_t) dice.below ((int) rack.size())], dice, saved);
+
+        if (Clock::now() < nextIdle)
+            continue;
 
         for (auto& slot : rack)
             if (slot->editor != nullptr)
                 slot->editor->idle (0);
+
+        nextIdle = Clock::now() + std::chrono::milliseconds (20);
     }
 
     isOver = true;

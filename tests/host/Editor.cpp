@@ -169,11 +169,15 @@ void Editor::idle (int milliseconds)
 {
     const auto end = Clock::now() + std::chrono::milliseconds (milliseconds);
 
-    do
+    for (;;)
     {
         window->plugin.call (vst2::effEditIdle);
+
+        if (Clock::now() >= end)
+            return;
+
         std::this_thread::sleep_for (std::chrono::milliseconds (5));
-    } while (Clock::now() < end);
+    }
 }
 
 void Editor::moveTo (int x, int y)
