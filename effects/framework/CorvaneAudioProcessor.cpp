@@ -4,6 +4,7 @@
 #include "UserFolders.h"
 
 #include <limits>
+#include <xmmintrin.h>
 
 namespace corvane
 {
@@ -54,7 +55,18 @@ void silenceNonNumbers (float* samples, int count) noexcept
 
 void limitOutput (float* samples, int count) noexcept
 {
-    for (int i = 0; i < count; ++i)
+    const auto limit = _mm_set1_ps (outputLimit), largest = _mm_set1_ps (std::numeric_limits<float>::max()), sign = _mm_set1_ps (-0.0f);
+    int i = 0;
+
+    // By hand, as the compiler takes the order of the comparisons too seriously to use the processor's own minimum and maximum.
+    for (; i + 4 <= count; i += 4)
+    {
+        const auto all = _mm_loadu_ps (samples + i);
+        const auto finite = _mm_and_ps (all, _mm_cmple_ps (_mm_andnot_ps (sign, all), largest));
+        _mm_storeu_ps (samples + i, _mm_max_ps (_mm_or_ps (sign, limit), _mm_min_ps (limit, finite)));
+    }
+
+    for (; i < count; ++i)
     {
         const auto sample = isFinite (samples[i]) ? samples[i] : 0.0f;
         samples[i] = std::max (-outputLimit, std::min (outputLimit, sample));
