@@ -63,9 +63,11 @@ juce::String getPresetPath (const juce::ZipFile::ZipEntry& entry)
     return isSafe ? path : juce::String();
 }
 
-bool unpack (const void* data, size_t size, const juce::File& target)
+/** Hands each preset of an archive and its path to a function, until that returns false or an entry is damaged. */
+template <typename Take>
+bool forEachPreset (const EmbeddedFile& file, Take&& take)
 {
-    juce::ZipFile archive (new juce::MemoryInputStream (data, size, false), true);
+    juce::ZipFile archive (new juce::MemoryInputStream (file.data, (size_t) file.size, false), true);
 
     for (int i = 0; i < archive.getNumEntries(); ++i)
     {
@@ -77,19 +79,23 @@ bool unpack (const void* data, size_t size, const juce::File& target)
         const std::unique_ptr<juce::InputStream> stream (archive.createStreamForEntry (i));
         juce::MemoryBlock bytes;
 
-        if (stream == nullptr)
-            return false;
+        if (stream != nullptr)
+            stream->readIntoMemoryBlock (bytes, largestPresetFile);
 
-        stream->readIntoMemoryBlock (bytes, largestPresetFile);
-        const auto file = target.getChildFile (path);
-
-        if ((juce::int64) bytes.getSize() != archive.getEntry (i)->uncompressedSize
-            || ! file.getParentDirectory().createDirectory()
-            || ! writeWhole (file, bytes.getData(), bytes.getSize()))
+        if (stream == nullptr || (juce::int64) bytes.getSize() != archive.getEntry (i)->uncompressedSize || ! take (path, bytes))
             return false;
     }
 
     return true;
+}
+
+bool unpack (const EmbeddedFile& archive, const juce::File& target)
+{
+    return forEachPreset (archive, [&target] (const juce::String& path, const juce::MemoryBlock& bytes)
+    {
+        const auto file = target.getChildFile (path);
+        return file.getParentDirectory().createDirectory() && writeWhole (file, bytes.getData(), bytes.getSize());
+    });
 }
 
 juce::Array<juce::File> findPresets (const juce::File& folder)
@@ -139,8 +145,10 @@ juce::File PresetFiles::getUserFolder() const
     return userFolder;
 }
 
-void PresetFiles::installFactoryPresets (const void* archiveData, size_t archiveSize) const
+void PresetFiles::installFactoryPresets (const void* archiveData, size_t archiveSize)
 {
+    archive = { static_cast<const char*> (archiveData), (int) archiveSize };
+
     const auto factory = getFactoryFolder();
     const auto hashFile = factory.getChildFile (".hash");
     const auto digest = juce::MD5 (archiveData, archiveSize).toHexString();
@@ -158,7 +166,7 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     fresh.deleteRecursively();
     old.deleteRecursively();
 
-    const auto isComplete = fresh.createDirectory() && unpack (archiveData, archiveSize, fresh)
+    const auto isComplete = fresh.createDirectory() && unpack (archive, fresh)
                             && fresh.getChildFile (".hash").replaceWithText (digest, false, false, nullptr);
 
     if (isComplete && (! factory.exists() || factory.moveFileTo (old)) && ! fresh.moveFileTo (factory))
@@ -166,6 +174,16 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
 
     fresh.deleteRecursively();
     old.deleteRecursively();
+}
+
+juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file) const
+{
+    // An identity that outlives this session, or projects would lose their program's name.
+    if (preset[ids::programID].toString().isEmpty())
+        preset.setProperty (ids::programID, juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString(), nullptr);
+
+    return preset.setProperty (ids::path, file.getFullPathName(), nullptr)
+                 .setProperty (ids::userProgram, ! file.isAChildOf (getFactoryFolder()), nullptr);
 }
 
 std::vector<juce::ValueTree> PresetFiles::load() const
@@ -181,20 +199,15 @@ std::vector<juce::ValueTree> PresetFiles::load() const
     std::vector<juce::ValueTree> presets;
 
     for (const auto& file : files)
-    {
-        auto preset = readValueTreeFromUntrustedXml (file);
+        if (const auto preset = readValueTreeFromUntrustedXml (file); preset.isValid())
+            presets.push_back (complete (preset, file));
 
-        if (! preset.isValid())
-            continue;
-
-        // An identity that outlives this session, or projects would lose their program's name.
-        if (preset[ids::programID].toString().isEmpty())
-            preset.setProperty (ids::programID, juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString(), nullptr);
-
-        preset.setProperty (ids::path, file.getFullPathName(), nullptr)
-              .setProperty (ids::userProgram, ! file.isAChildOf (getFactoryFolder()), nullptr);
-        presets.push_back (preset);
-    }
+    if (! getFactoryFolder().isDirectory() && archive.size > 0)
+        forEachPreset (archive, [&] (const juce::String& path, const juce::MemoryBlock& xml)
+        {
+            presets.push_back (complete (juce::ValueTree::fromXml (xml.toString()), getFactoryFolder().getChildFile (path)));
+            return true;
+        });
 
     return presets;
 }

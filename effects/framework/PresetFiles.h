@@ -14,9 +14,10 @@ public:
     explicit PresetFiles (const juce::String& pluginName);
 
     /** Replaces the factory presets when the archive differs from the installed one. Either the whole new set ends up
-        installed or the old one stays; the user's presets are never touched.
+        installed or the old one stays; the user's presets are never touched. Where nothing can be written, load() reads
+        the archive itself, which must stay in memory.
     */
-    void installFactoryPresets (const void* archiveData, size_t archiveSize) const;
+    void installFactoryPresets (const void* archiveData, size_t archiveSize);
 
     /** Every readable preset as a PROGRAM tree, sorted by path; `path`, `programID` and `userProgram` are filled in. */
     std::vector<juce::ValueTree> load() const;
@@ -32,7 +33,10 @@ public:
     juce::File getFactoryFolder() const { return folder.getChildFile ("factory"); }
 
 private:
+    juce::ValueTree complete (juce::ValueTree preset, const juce::File&) const;
+
     const juce::File folder;
+    EmbeddedFile archive {};
 };
 
 } // namespace corvane

@@ -94,7 +94,7 @@ private:
     void programListChanged();
     void updateProgramForHost();
 
-    const PresetFiles presetFiles;
+    PresetFiles presetFiles;
     bool marksChanges = true;
 
     // What the host may ask for at any moment, from any thread.

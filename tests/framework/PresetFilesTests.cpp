@@ -117,6 +117,21 @@ TEST_F (PresetFilesTest, AnInterruptedInstallationKeepsTheOldSetAndIsTriedAgain)
     EXPECT_EQ (names(), juce::StringArray ({ "T/a.preset", "T/new.preset" }));
 }
 
+TEST_F (PresetFilesTest, FactoryPresetsAreThereWhenNothingCanBeWritten)
+{
+    config.getChildFile ("Corvane").create(); // a file where the folder would be
+    const auto archive = makeArchive ({ "T/01 Simple/a.preset", "T/b.preset" });
+
+    PresetFiles files ("Test");
+    files.installFactoryPresets (archive.getData(), archive.getSize());
+    const auto loaded = files.load();
+
+    ASSERT_EQ (loaded.size(), 2u);
+    EXPECT_EQ (loaded[0][ids::name].toString(), "T/01 Simple/a.preset");
+    EXPECT_EQ (loaded[0][ids::path].toString(), files.getFactoryFolder().getChildFile ("01 Simple/a.preset").getFullPathName());
+    EXPECT_FALSE ((bool) loaded[0][ids::userProgram]);
+}
+
 TEST_F (PresetFilesTest, AFailedSaveKeepsThePresetThatWasThere)
 {
     const auto file = presets().getFileForNewPreset ("Lead");
