@@ -31,7 +31,8 @@ struct Graph
 
 /** The middle of a curve in a column of pixels, or in some rows of it; -1 if there is none. */
 template <typename IsCurve>
-double findCurve (const Image& window, int column, IsCurve&& isCurve, int firstRow = Graph::top, int lastRow = Graph::top + Graph::height - 1)
+double findCurve (const Image& window, int column, IsCurve&& isCurve,
+                  int firstRow = Graph::top, int lastRow = Graph::top + Graph::height - 1)
 {
     double sum = 0.0;
     int count = 0;

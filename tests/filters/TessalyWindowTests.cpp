@@ -44,8 +44,9 @@ std::map<std::string, std::string> takeGestures (Plugin& plugin)
 TEST (TessalyWindow, DrawsTheResponseThatTheAudioGets)
 {
     Plugin plugin ("Tessaly");
-    configure (plugin, peak (1, "40", "0", "0.8") + peak (2, "200", "-9") + peak (3, "1200", "6", "3") + peak (4, "5000", "12", "30")
-                           + peak (5, "7000", "8", "0.5") + Settings { { "Band 1 Shape", "6" }, { "Band 5 Shape", "5" }, { "Analyser Mode", "0" } });
+    configure (plugin, peak (1, "40", "0", "0.8") + peak (2, "200", "-9") + peak (3, "1200", "6", "3")
+                           + peak (4, "5000", "12", "30") + peak (5, "7000", "8", "0.5")
+                           + Settings { { "Band 1 Shape", "6" }, { "Band 5 Shape", "5" }, { "Analyser Mode", "0" } });
     Editor editor (plugin);
 
     // The response changes near half the rate, which changes while the window is open.
@@ -58,7 +59,10 @@ TEST (TessalyWindow, DrawsTheResponseThatTheAudioGets)
         const auto isCurve = [] (int r, int g, int b) { return std::min ({ r, g, b }) > 140; };
 
         for (int column : { 98, 120, 250, 400, 560, 600, 650, 740, 780, 820, 850, 900, 920 })
-            EXPECT_NEAR (findCurve (window, column, isCurve), Graph::y (measureGain (plugin, Graph::frequencyAt (column + 0.5), 0)), 1.0) << column << " at " << rate;
+        {
+            const auto gain = measureGain (plugin, Graph::frequencyAt (column + 0.5), 0);
+            EXPECT_NEAR (findCurve (window, column, isCurve), Graph::y (gain), 1.0) << column << " at " << rate;
+        }
 
         // The tip of the narrow band lies between two pixels, well above the handle.
         const auto tip = (int) std::lround (Graph::y (measureGain (plugin, 5000.0, 0)));
@@ -113,8 +117,8 @@ TEST (TessalyWindow, EachActionIsOneGesture)
 
     // A double click on the curve makes a band, and doesn't solo it at once; on a handle it does.
     editor.doubleClick (300, 318);
-    EXPECT_EQ (takeGestures (plugin), (Gestures { { "Band 1 State", "(.)" }, { "Band 1 Frequency", "(.)" }, { "Band 1 Gain", "(.)" },
-                                                  { "Band 1 Q", "(.)" }, { "Band 1 Shape", "(.)" } }));
+    EXPECT_EQ (takeGestures (plugin), (Gestures { { "Band 1 State", "(.)" }, { "Band 1 Frequency", "(.)" },
+                                                  { "Band 1 Gain", "(.)" }, { "Band 1 Q", "(.)" }, { "Band 1 Shape", "(.)" } }));
     EXPECT_NEAR (std::stod (plugin.parameterText ("Band 1 Frequency")), Graph::frequencyAt (300.0), 1.0);
 
     editor.doubleClick (600, 318);
@@ -146,7 +150,7 @@ TEST (TessalyWindow, PopupsStandByTheirHandlesInsideTheWindow)
         editor.click (c.handleX, c.handleY);
         const auto frequency = plugin.parameter ("Band 3 Frequency");
 
-        // The first knob is found where the popup should be, and follows the pointer although the popup belongs elsewhere then.
+        // The first knob is where the popup should have it, and stays under the pointer while its band moves away.
         const auto x = c.popupX + 47, y = c.popupY + 64;
         editor.drag (x, y, x + (frequency > 0.5f ? -60 : 60), y);
         EXPECT_GT (std::abs (plugin.parameter ("Band 3 Frequency") - frequency), 0.1f) << c.frequency << " Hz, " << c.gain << " dB";

@@ -7,7 +7,8 @@ using namespace host;
 TEST (VarnetWindow, DrawsEachBandAsItsOutputsSound)
 {
     Plugin plugin ("Varnet");
-    configure (plugin, { { "Band 1 Gain", "6" }, { "Band 1 Q", "0.7" }, { "Band 2 State", "0" }, { "Band 3 State", "0" }, { "Analyser Mode", "0" } });
+    configure (plugin, { { "Band 1 Gain", "6" }, { "Band 1 Q", "0.7" }, { "Band 2 State", "0" }, { "Band 3 State", "0" },
+                         { "Analyser Mode", "0" } });
     Editor editor (plugin);
 
     // Odd orders run as the next even one: 3 as 24 dB/Octave.
@@ -19,8 +20,11 @@ TEST (VarnetWindow, DrawsEachBandAsItsOutputsSound)
         const auto window = editor.screenshot();
 
         for (int column : { 300, 330, 385, 410 })
-            EXPECT_NEAR (findCurve (window, column, [] (int r, int g, int b) { return r > b + 60; }),
-                         Graph::y (measureGain (plugin, Graph::frequencyAt (column + 0.5), 0)), 1.5) << column << " with slope " << slope;
+        {
+            const auto drawn = findCurve (window, column, [] (int r, int, int b) { return r > b + 60; });
+            const auto gain = measureGain (plugin, Graph::frequencyAt (column + 0.5), 0);
+            EXPECT_NEAR (drawn, Graph::y (gain), 1.5) << column << " with slope " << slope;
+        }
     }
 }
 

@@ -6,7 +6,8 @@ namespace corvane
 {
 
 /** The names of a band's shapes, in the order of the Shape parameter. */
-inline constexpr const char* FilterShapeNames[] = { "Low Pass", "Low Shelf", "Peak Notch", "Band Pass", "Band Stop", "High Shelf", "High Pass" };
+inline constexpr const char* FilterShapeNames[] = { "Low Pass",  "Low Shelf",  "Peak Notch", "Band Pass",
+                                                    "Band Stop", "High Shelf", "High Pass" };
 inline constexpr const char* AnalyserModeNames[] = { "Off", "Pre", "Post", "Pre & Post" };
 
 /** What a band is designed from. */

@@ -17,9 +17,10 @@ void ControlPopup::addKnob (int parameter)
 
 ParameterComboBox& ControlPopup::addList (int parameter, const juce::StringArray& items, int valuesPerItem)
 {
-    auto& list = window.addControl (parameter, std::make_unique<ParameterComboBox> (processor, parameter, items, valuesPerItem), true, this);
-    controls.push_back (&list);
-    return list;
+    auto list = std::make_unique<ParameterComboBox> (processor, parameter, items, valuesPerItem);
+    auto& added = window.addControl (parameter, std::move (list), true, this);
+    controls.push_back (&added);
+    return added;
 }
 
 void ControlPopup::setAccent (juce::Colour colour)
@@ -39,9 +40,10 @@ void ControlPopup::paint (juce::Graphics& g)
     constexpr auto corner = 5.0f, opacity = 0.92f;
 
     const auto area = getLocalBounds().toFloat().reduced (0.5f);
-    const auto top = findColour (PluginLookAndFeel::backgroundTopColourId), bottom = findColour (PluginLookAndFeel::backgroundBottomColourId);
+    const auto top = findColour (PluginLookAndFeel::backgroundTopColourId).withAlpha (opacity);
+    const auto bottom = findColour (PluginLookAndFeel::backgroundBottomColourId).withAlpha (opacity);
 
-    g.setGradientFill (juce::ColourGradient::vertical (top.withAlpha (opacity), area.getY(), bottom.withAlpha (opacity), area.getBottom()));
+    g.setGradientFill (juce::ColourGradient::vertical (top, area.getY(), bottom, area.getBottom()));
     g.fillRoundedRectangle (area, corner);
     g.setColour (findColour (PluginLookAndFeel::lineColourId));
     g.drawRoundedRectangle (area, corner, 1.0f);

@@ -10,7 +10,7 @@ namespace
 
 constexpr int stripWidth = 70, stripMargin = 10, levelScaleWidth = 40;
 constexpr int buttonSize = 16, buttonGap = 5;
-constexpr int popupDistance = 153; ///< from a popup's top to the graph's bottom
+constexpr int popupHeight = 128, popupDistance = 153; ///< from a popup's top to the graph's bottom
 
 std::vector<std::unique_ptr<Spectroscope>> makeScopes (BufferGenerator& before, BufferGenerator& after)
 {
@@ -48,7 +48,7 @@ class Backdrop : public juce::Component
 public:
     Backdrop()
     {
-        grid.setScale (MultipleFilterEditor::getScale());
+        grid.setScale (ResponseCurves::scale);
         grid.setStyle ({ FrequencyGainGrid::getFineFrequencies(), 0.5f });
         addAndMakeVisible (grid);
 
@@ -60,7 +60,8 @@ public:
 private:
     void paint (juce::Graphics& g) override
     {
-        fillVerticalGradient (g, findColour (PluginLookAndFeel::backgroundTopColourId), findColour (PluginLookAndFeel::backgroundBottomColourId),
+        fillVerticalGradient (g, findColour (PluginLookAndFeel::backgroundTopColourId),
+                              findColour (PluginLookAndFeel::backgroundBottomColourId),
                               getLocalArea (getParentComponent(), getParentComponent()->getLocalBounds()));
     }
 
@@ -73,21 +74,31 @@ private:
 
 //==============================================================================
 FilterAudioProcessorEditor::FilterAudioProcessorEditor (CorvaneAudioProcessor& p, std::unique_ptr<MultipleFilterEditor> graph,
-                                                        Analysers analysers, StatesAfterClick states)
-    : CorvaneAudioProcessorEditor (p), filterEditor (std::move (graph)), globalPopup (*this, p, [this] { selectBand (-1); }),
-      statesAfterClick (states), backdrop (std::make_unique<Backdrop>()), scopeContainer (makeScopes (analysers.before, analysers.after)),
+                                                        const Effect& facts)
+    : CorvaneAudioProcessorEditor (p), filterEditor (std::move (graph)), statesAfterClick (facts.statesAfterClick),
+      inputMeters (*this, p.inputLevels, p.getMainBusNumInputChannels(), LevelMeters::ScaleSide::right),
+      backdrop (std::make_unique<Backdrop>()), scopeContainer (makeScopes (facts.preAnalyser, facts.postAnalyser)),
       globalButton (IconButton::Style::plain, PluginLookAndFeelInstances::getInstance()->icons.gear, 0),
-      analyserMode (p, analysers.modeParameter, [this] { showAnalysers(); })
+      globalPopup (*this, p, [this] { selectBand (-1); }), analyserMode (p, facts.analyserMode, [this] { showAnalysers(); })
 {
     const SpectrumScale levels { 20.0f, 20000.0f, -60.0f, 0.0f };
     scopeContainer.setScale (levels);
     levelScale.setScale (levels);
     levelScale.setStyle ({ {}, 0.0f, FrequencyGainGrid::LevelLabels::right, FrequencyGainGrid::FrequencyLabels::none });
 
-    for (auto* component : std::initializer_list<juce::Component*> { backdrop.get(), &scopeContainer, filterEditor.get(), &levelScale, &globalButton })
-        addAndMakeVisible (component);
-
+    addAndMakeVisible (*backdrop);
+    addAndMakeVisible (scopeContainer);
+    addAndMakeVisible (*filterEditor);
+    addAndMakeVisible (levelScale);
+    addAndMakeVisible (globalButton);
     addChildComponent (globalPopup);
+
+    for (auto gain : facts.gains)
+        globalPopup.addKnob (gain);
+
+    globalPopup.addList (facts.analyserMode, { AnalyserModeNames, std::size (AnalyserModeNames) });
+    globalPopup.setSize (112 + 88 * (int) facts.gains.size(), popupHeight);
+
     globalButton.onClick = [this]
     {
         globalPopup.setVisible (! globalPopup.isVisible());
@@ -118,7 +129,7 @@ void FilterAudioProcessorEditor::addBand (int listParameter, const juce::StringA
         popup->addKnob (parameter);
 
     auto& list = popup->addList (listParameter, items, valuesPerItem);
-    popup->setSize (348, 128);
+    popup->setSize (348, popupHeight);
 
     for (auto parameter : { parameters.frequency, parameters.gain, parameters.q, listParameter })
     {
@@ -160,8 +171,8 @@ void FilterAudioProcessorEditor::resized()
     clearLines();
 
     auto area = getContentBounds();
-    const auto inputSide = area.removeFromLeft (stripWidth), outputSide = area.removeFromRight (stripWidth);
-    layoutMeters (inputSide.withTrimmedLeft (stripMargin), outputSide.withTrimmedRight (stripMargin));
+    inputMeters.setBounds (area.removeFromLeft (stripWidth).withTrimmedLeft (stripMargin).withWidth (inputMeters.getWidth()));
+    layoutOutputMeters (area.removeFromRight (stripWidth).withTrimmedRight (stripMargin));
 
     addLine (area.withWidth (1));
     addLine (area.withLeft (area.getRight() - 1));
@@ -287,7 +298,8 @@ void FilterAudioProcessorEditor::showBandMenu (int band)
     addStateItem (menu, "Remove", BandParameters::removed);
 
     menu.setLookAndFeel (&getLookAndFeel());
-    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (*filterEditor).withMousePosition().withDeletionCheck (*this));
+    menu.showMenuAsync (juce::PopupMenu::Options()
+                            .withTargetComponent (*filterEditor).withMousePosition().withDeletionCheck (*this));
 }
 
 } // namespace corvane

@@ -13,21 +13,20 @@ namespace corvane
     Each band has a button above the graph and a popup with its controls, which stands by the band's handle while the band is
     selected. Another popup holds what concerns all bands. One of them shows at a time.
 
-    An effect's constructor adds its bands in their order, then what belongs into globalPopup, and ends with setSize().
+    An effect's constructor adds its bands in their order and ends with setSize().
 */
 class FilterAudioProcessorEditor : public CorvaneAudioProcessorEditor
 {
 protected:
-    struct Analysers
+    struct Effect
     {
-        BufferGenerator &before, &after;
-        int modeParameter;
+        BufferGenerator &preAnalyser, &postAnalyser;
+        int analyserMode;                    ///< a parameter
+        std::vector<int> gains;              ///< parameters that concern all bands
+        std::array<int, 3> statesAfterClick; ///< what a band's button makes of removed, on and off
     };
 
-    /** A click on a band's button changes its state by this table: from removed, from on, from off. */
-    using StatesAfterClick = std::array<int, 3>;
-
-    FilterAudioProcessorEditor (CorvaneAudioProcessor&, std::unique_ptr<MultipleFilterEditor>, Analysers, StatesAfterClick);
+    FilterAudioProcessorEditor (CorvaneAudioProcessor&, std::unique_ptr<MultipleFilterEditor>, const Effect&);
 
     /** The list holds what a band has besides frequency, gain and Q. It stands in the band's menu, too. */
     void addBand (int listParameter, const juce::StringArray& items, int valuesPerItem = 1);
@@ -39,13 +38,12 @@ protected:
     virtual void bandsChanged() {}
 
     virtual void addMenuItems (juce::PopupMenu&, int band) {}
-    virtual void layoutMeters (juce::Rectangle<int> inputSide, juce::Rectangle<int> outputSide) = 0;
+    virtual void layoutOutputMeters (juce::Rectangle<int>) = 0;
 
     void resized() override;
     void lookAndFeelChanged() override;
 
     const std::unique_ptr<MultipleFilterEditor> filterEditor;
-    ControlPopup globalPopup;
 
 private:
     struct Band
@@ -67,11 +65,13 @@ private:
     void showBandMenu (int band);
     void showAnalysers();
 
-    const StatesAfterClick statesAfterClick;
+    const std::array<int, 3> statesAfterClick;
+    LevelMeters inputMeters;
     const std::unique_ptr<juce::Component> backdrop;
     ScopeContainer scopeContainer;
     FrequencyGainGrid levelScale;
     IconButton globalButton;
+    ControlPopup globalPopup;
     std::vector<Band> bands;
     const BoundParameter analyserMode;
 };

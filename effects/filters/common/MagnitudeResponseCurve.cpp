@@ -32,10 +32,11 @@ static std::vector<juce::Point<float>> simplify (const std::vector<juce::Point<f
     return kept;
 }
 
-void MagnitudeResponseCurve::setPoints (const std::vector<juce::Point<float>>& newPoints)
+void MagnitudeResponseCurve::setPoints (const std::vector<juce::Point<float>>& newPoints, float lineThickness)
 {
     points.clear();
     line.clear();
+    outline.clear();
 
     if (newPoints.empty())
         return;
@@ -45,11 +46,14 @@ void MagnitudeResponseCurve::setPoints (const std::vector<juce::Point<float>>& n
 
     for (auto point : points)
         line.lineTo (point);
+
+    constexpr auto accuracy = 4.0f;
+    juce::PathStrokeType (lineThickness, juce::PathStrokeType::beveled).createStrokedPath (outline, line, {}, accuracy);
 }
 
-void MagnitudeResponseCurve::drawLine (juce::Graphics& g, float thickness) const
+void MagnitudeResponseCurve::drawLine (juce::Graphics& g) const
 {
-    g.strokePath (line, juce::PathStrokeType (thickness, juce::PathStrokeType::curved));
+    g.fillPath (outline);
 }
 
 void MagnitudeResponseCurve::fillTo (juce::Graphics& g, float y) const

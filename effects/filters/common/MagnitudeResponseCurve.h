@@ -11,10 +11,10 @@ namespace corvane
 class MagnitudeResponseCurve
 {
 public:
-    /** Each lies to the right of the one before. None hide the curve. */
-    void setPoints (const std::vector<juce::Point<float>>&);
+    /** Each point lies to the right of the one before. None hide the curve. */
+    void setPoints (const std::vector<juce::Point<float>>&, float lineThickness);
 
-    void drawLine (juce::Graphics&, float thickness) const;
+    void drawLine (juce::Graphics&) const;
 
     /** Fills what lies between the curve and a height. */
     void fillTo (juce::Graphics&, float y) const;
@@ -24,7 +24,7 @@ public:
 
 private:
     std::vector<juce::Point<float>> points;
-    juce::Path line;
+    juce::Path line, outline;
 };
 
 } // namespace corvane

@@ -12,7 +12,6 @@ namespace
 {
 
 constexpr float markRadius = 8.0f, markerRadius = 6.0f;
-constexpr int columnsPerPixel = 2;
 constexpr float qAtLeast = 0.1f; ///< of its range: below that, Q hardly changes
 constexpr auto wheelGestureMs = 100u;
 
@@ -45,7 +44,7 @@ void MultipleFilterEditor::Band::endGestures()
 
 MultipleFilterEditor::MultipleFilterEditor (CorvaneAudioProcessor& processor, std::unique_ptr<FilterCollectionBase> bandFilters,
                                             Style styleToUse)
-    : filters (std::move (bandFilters)), style (styleToUse)
+    : filters (std::move (bandFilters)), curves (*filters), style (styleToUse)
 {
     for (int i = 0; i < getNumBands(); ++i)
         bands.push_back (std::make_unique<Band> (*this, processor, filters->getBandParameterMap (i)));
@@ -68,8 +67,6 @@ void MultipleFilterEditor::setBandState (int band, int state)
 }
 
 //==============================================================================
-// Curves
-
 void MultipleFilterEditor::timerCallback()
 {
     if (wheelBand >= 0 && juce::Time::getMillisecondCounter() - wheelTime >= wheelGestureMs)
@@ -83,7 +80,8 @@ void MultipleFilterEditor::update()
     if (! filters->updateFilters())
         return;
 
-    updateCurves (false);
+    curves.update();
+    repaint();
 
     if (onBandsChanged != nullptr)
         onBandsChanged();
@@ -91,94 +89,16 @@ void MultipleFilterEditor::update()
 
 void MultipleFilterEditor::resized()
 {
-    updateCurves (true);
-}
-
-double MultipleFilterEditor::getGain (int band, double frequency) const
-{
-    // Bands reach no higher, wherever their frequency stands.
-    constexpr auto highest = 0.49;
-    return std::abs (filters->getFilter (band).getResponse (juce::jmin (highest, frequency / getBand (band).sampleRate)));
-}
-
-float MultipleFilterEditor::getY (double gain) const
-{
-    return (float) getHeight() * getScale().getY (juce::Decibels::gainToDecibels ((float) gain));
-}
-
-std::vector<double> MultipleFilterEditor::computeGains (int band) const
-{
-    std::vector<double> gains ((size_t) (getWidth() * columnsPerPixel + 1));
-
-    for (size_t i = 0; i < gains.size(); ++i)
-        gains[i] = getGain (band, getScale().getFrequency ((float) i / (float) (getWidth() * columnsPerPixel)));
-
-    return gains;
-}
-
-std::vector<juce::Point<float>> MultipleFilterEditor::makeCurve (const std::vector<double>& gains, const std::vector<int>& sources) const
-{
-    std::vector<juce::Point<float>> points;
-
-    for (size_t i = 0; i < gains.size(); ++i)
-        points.push_back ({ (float) i / (float) columnsPerPixel, getY (gains[i]) });
-
-    // The tip of a narrow band may stand between two columns.
-    for (auto tip : sources)
-    {
-        auto gain = 1.0;
-
-        for (auto band : sources)
-            gain *= getGain (band, getBand (tip).frequency);
-
-        const juce::Point<float> point { getX (getBand (tip).frequency), getY (gain) };
-        const auto next = std::lower_bound (points.begin(), points.end(), point, [] (auto& a, auto& b) { return a.x < b.x; });
-
-        if (next != points.begin() && next != points.end() && next->x > point.x)
-            points.insert (next, point);
-    }
-
-    return points;
-}
-
-void MultipleFilterEditor::updateCurves (bool everything)
-{
-    std::vector<double> totalGains ((size_t) (getWidth() * columnsPerPixel + 1), 1.0);
-    std::vector<int> active;
-
-    for (int i = 0; i < getNumBands(); ++i)
-    {
-        auto& band = *bands[(size_t) i];
-        const auto isVisible = getBand (i).state != BandParameters::removed;
-
-        if (everything || band.drawn != getBand (i))
-        {
-            band.drawn = getBand (i);
-            band.gains = isVisible ? computeGains (i) : std::vector<double>();
-            band.curve.setPoints (isVisible ? makeCurve (band.gains, { i }) : std::vector<juce::Point<float>>());
-        }
-
-        if (getBand (i).state == BandParameters::on)
-        {
-            std::transform (totalGains.begin(), totalGains.end(), band.gains.begin(), totalGains.begin(), std::multiplies<>());
-            active.push_back (i);
-        }
-    }
-
-    if (style.hasTotalCurve)
-        totalCurve.setPoints (makeCurve (totalGains, active));
-
-    repaint();
+    curves.setSize (getWidth(), getHeight());
 }
 
 //==============================================================================
-// Drawing
-
 juce::Point<float> MultipleFilterEditor::getHandlePosition (int band) const
 {
-    const auto& design = getBand (band);
-    const juce::Point<float> place { getX (design.frequency), standsAtZeroDb (design.shape) ? getY (1.0) + 5.0f
-                                                                                          : getY (getGain (band, design.frequency)) };
+    auto place = curves.getCentre (band);
+
+    if (standsAtZeroDb (getBand (band).shape))
+        place.y = curves.getY (1.0) + 5.0f;
 
     return getLocalBounds().toFloat().reduced (markRadius + 2.0f).getConstrainedPoint (place);
 }
@@ -199,29 +119,31 @@ void MultipleFilterEditor::paintCurves (juce::Graphics& g)
 {
     for (int i = 0; i < getNumBands(); ++i)
     {
-        const auto& band = *bands[(size_t) i];
         const auto isOn = getBand (i).state == BandParameters::on;
 
-        if (const auto alpha = band.emphasis.getValue() * (isOn ? 0.3f : 0.2f); alpha > 0.0f)
+        if (const auto alpha = bands[(size_t) i]->emphasis.getValue() * (isOn ? 0.3f : 0.2f); alpha > 0.0f)
         {
             g.setColour (getBandColour (i).withAlpha (alpha));
-            band.curve.fillTo (g, getBand (i).shape == style.filledShape ? (float) getHeight() : getY (1.0));
+            curves.getBand (i).fillTo (g, getBand (i).shape == style.filledShape ? (float) getHeight() : curves.getY (1.0));
         }
 
         g.setColour (getBandColour (i).withMultipliedAlpha (isOn ? 1.0f : 0.5f));
-        band.curve.drawLine (g, isOn ? 1.5f : 1.0f);
+        curves.getBand (i).drawLine (g);
     }
+
+    if (! style.hasTotalCurve)
+        return;
 
     const auto totalColour = findColour (PluginLookAndFeel::textColourId);
 
     if (const auto alpha = totalEmphasis.getValue() * 0.6f; alpha > 0.0f)
     {
         g.setColour (totalColour.withMultipliedAlpha (alpha));
-        totalCurve.fillTo (g, getY (1.0));
+        curves.getTotal().fillTo (g, curves.getY (1.0));
     }
 
     g.setColour (totalColour);
-    totalCurve.drawLine (g, 2.0f);
+    curves.getTotal().drawLine (g);
 }
 
 void MultipleFilterEditor::paintHandles (juce::Graphics& g)
@@ -262,8 +184,6 @@ void MultipleFilterEditor::paintHandles (juce::Graphics& g)
 }
 
 //==============================================================================
-// Mouse
-
 bool MultipleFilterEditor::hitTest (int x, int y)
 {
     const auto position = juce::Point<int> (x, y).toFloat();
@@ -295,25 +215,33 @@ int MultipleFilterEditor::findBand (juce::Point<float> position) const
 
 std::optional<juce::Point<float>> MultipleFilterEditor::findOnTotalCurve (juce::Point<float> position) const
 {
-    const auto nearest = totalCurve.findNearest (position);
-    return nearest.getDistanceFrom (position) < 2.0f * markerRadius ? std::optional (nearest) : std::nullopt;
+    const auto nearest = curves.getTotal().findNearest (position);
+    const auto isNear = style.hasTotalCurve && nearest.getDistanceFrom (position) < 2.0f * markerRadius;
+    return isNear ? std::optional (nearest) : std::nullopt;
 }
 
 void MultipleFilterEditor::hover (juce::Point<float> position)
 {
-    hoveredBand = drag.has_value() ? drag->band : findBand (position);
-    marker = hoveredBand < 0 ? findOnTotalCurve (position) : std::nullopt;
+    const auto band = drag.has_value() ? drag->band : findBand (position);
+    const auto place = band < 0 ? findOnTotalCurve (position) : std::nullopt;
+
+    if (band != hoveredBand || place != marker)
+        repaint();
+
+    hoveredBand = band;
+    marker = place;
 
     for (int i = 0; i < getNumBands(); ++i)
-        bands[(size_t) i]->emphasis.changeState (i != hoveredBand ? 0 : drag.has_value() ? 2 : 1);
+        bands[(size_t) i]->emphasis.changeState (i != band ? 0 : drag.has_value() ? 2 : 1);
 
     totalEmphasis.changeState (marker.has_value() ? 1 : 0);
-    repaint();
 }
 
-void MultipleFilterEditor::mouseExit (const juce::MouseEvent& event)
+void MultipleFilterEditor::mouseExit (const juce::MouseEvent&)
 {
-    hover (event.position);
+    // The mouse may still be above a curve, but on something that lies in front.
+    constexpr juce::Point<float> nowhere { -1000.0f, -1000.0f };
+    hover (nowhere);
 }
 
 void MultipleFilterEditor::mouseMove (const juce::MouseEvent& event)
@@ -362,7 +290,7 @@ int MultipleFilterEditor::addBand (juce::Point<float> place)
         if (getBand (i).state != BandParameters::removed)
             continue;
 
-        const auto scale = getScale();
+        constexpr auto scale = ResponseCurves::scale;
         auto& band = *bands[(size_t) i];
         band.shape.setWithinGesture (BiquadFilter::peakNotch);
         band.frequency.setWithinGesture (scale.getFrequency (place.x / (float) getWidth()));
@@ -392,7 +320,7 @@ void MultipleFilterEditor::mouseDrag (const juce::MouseEvent& event)
     }
     else
     {
-        const auto scale = getScale();
+        constexpr auto scale = ResponseCurves::scale;
         const auto decibels = -way.y / (float) getHeight() * (scale.maxDb - scale.minDb);
         move (band.frequency, drag->frequency * std::pow (scale.maxFrequency / scale.minFrequency, way.x / (float) getWidth()));
         move (band.gain, drag->gain + decibels / getHandleRise (getBand (drag->band)));

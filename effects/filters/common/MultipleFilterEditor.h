@@ -1,10 +1,8 @@
 #pragma once
 
-#include "FilterCollection.h"
-#include "MagnitudeResponseCurve.h"
+#include "ResponseCurves.h"
 #include "effects/editor/BoundParameter.h"
 #include "effects/editor/InteractionTimer.h"
-#include "effects/editor/SpectrumScale.h"
 
 #include <optional>
 
@@ -29,8 +27,6 @@ public:
 
     MultipleFilterEditor (CorvaneAudioProcessor&, std::unique_ptr<FilterCollectionBase>, Style);
 
-    static constexpr SpectrumScale getScale() { return { 20.0f, 20000.0f, -30.0f, 30.0f }; }
-
     /** The band that lies in front, or -1. */
     void selectBand (int band);
     int getSelectedBand() const noexcept { return selectedBand; }
@@ -49,7 +45,7 @@ public:
     std::function<void (int band)> onBandMenu;
 
 protected:
-    float getX (double frequency) const { return (float) getWidth() * getScale().getX ((float) frequency); }
+    float getX (double frequency) const { return curves.getX (frequency); }
 
     virtual void bandDoubleClicked (int band) {}
 
@@ -68,9 +64,6 @@ private:
 
         BoundParameter state, shape, frequency, q, gain;
         InteractionTimer emphasis;
-        BandParameters drawn;
-        std::vector<double> gains; ///< at every half pixel
-        MagnitudeResponseCurve curve;
     };
 
     struct Drag
@@ -95,12 +88,6 @@ private:
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
     void update();
-    void updateCurves (bool everything);
-    std::vector<double> computeGains (int band) const;
-    std::vector<juce::Point<float>> makeCurve (const std::vector<double>& gains, const std::vector<int>& sources) const;
-    double getGain (int band, double frequency) const;
-    float getY (double gain) const;
-
     int findBand (juce::Point<float>) const;
     std::optional<juce::Point<float>> findOnTotalCurve (juce::Point<float>) const;
     int addBand (juce::Point<float>);
@@ -109,10 +96,10 @@ private:
     void endWheelGesture();
 
     const std::unique_ptr<FilterCollectionBase> filters;
+    ResponseCurves curves;
     const Style style;
     std::vector<std::unique_ptr<Band>> bands;
 
-    MagnitudeResponseCurve totalCurve;
     InteractionTimer totalEmphasis;
     std::optional<juce::Point<float>> marker; ///< where a press would add a band
 

@@ -12,11 +12,11 @@ public:
     explicit EqualiserAudioProcessorEditor (EqualiserAudioProcessor&);
 
 private:
-    void layoutMeters (juce::Rectangle<int> inputSide, juce::Rectangle<int> outputSide) override;
+    void layoutOutputMeters (juce::Rectangle<int>) override;
     void bandsChanged() override;
     void addMenuItems (juce::PopupMenu&, int band) override;
 
-    LevelMeters inputMeters, outputMeters;
+    LevelMeters outputMeters;
 };
 
 } // namespace corvane

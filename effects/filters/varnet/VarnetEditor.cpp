@@ -8,12 +8,16 @@ namespace corvane
 
 using Varnet = CrossoverAudioProcessor;
 
+static std::unique_ptr<MultipleFilterEditor> makeGraph (CrossoverAudioProcessor& p)
+{
+    const MultipleFilterEditor::Style style { PluginLookAndFeel::redColourId, false, BiquadFilter::bandPass };
+    return std::make_unique<MultipleFilterEditor> (p, std::make_unique<CrossoverFilterCollection> (p), style);
+}
+
 CrossoverAudioProcessorEditor::CrossoverAudioProcessorEditor (CrossoverAudioProcessor& p)
-    : FilterAudioProcessorEditor (p, std::make_unique<MultipleFilterEditor> (p, std::make_unique<CrossoverFilterCollection> (p),
-                                                                             MultipleFilterEditor::Style { PluginLookAndFeel::redColourId, false, BiquadFilter::bandPass }),
-                                  { p.preAnalyser, p.postAnalyser, Varnet::analyserMode },
-                                  { BandParameters::off, BandParameters::off, BandParameters::on }),
-      crossover (p), inputMeters (*this, p.inputLevels, p.getMainBusNumInputChannels(), LevelMeters::ScaleSide::right)
+    : FilterAudioProcessorEditor (p, makeGraph (p), { p.preAnalyser, p.postAnalyser, Varnet::analyserMode, { Varnet::outputGain },
+                                                      { BandParameters::off, BandParameters::off, BandParameters::on } }),
+      crossover (p)
 {
     juce::StringArray slopes;
 
@@ -22,29 +26,21 @@ CrossoverAudioProcessorEditor::CrossoverAudioProcessorEditor (CrossoverAudioProc
 
     for (int band = 0; band < Varnet::numBands; ++band)
     {
-        // Odd orders run as the next even one.
+        // An odd order runs as the next even one.
         addBand (band * Varnet::numBandParameters + Varnet::slope, slopes, 2);
-
-        const auto getLevel = [&p, band] (int side) { return [&level = p.bandLevels[(size_t) (2 * band + side)]] { return level.getLevel(); }; };
-        outputMeters.emplace_back (*this, std::vector<std::function<float()>> { getLevel (0), getLevel (1) }, LevelMeters::ScaleSide::left);
+        outputMeters.emplace_back (*this, p.bandLevels[(size_t) band], 2, LevelMeters::ScaleSide::left);
     }
-
-    globalPopup.addKnob (Varnet::outputGain);
-    globalPopup.addList (Varnet::analyserMode, { AnalyserModeNames, std::size (AnalyserModeNames) });
-    globalPopup.setSize (200, 128);
 
     setSize (1000, 600);
 }
 
-void CrossoverAudioProcessorEditor::layoutMeters (juce::Rectangle<int> inputSide, juce::Rectangle<int> outputSide)
+void CrossoverAudioProcessorEditor::layoutOutputMeters (juce::Rectangle<int> area)
 {
-    inputMeters.setBounds (inputSide.removeFromLeft (inputMeters.getWidth()));
-
-    const auto rowHeight = outputSide.getHeight() / Varnet::numBands;
+    const auto rowHeight = area.getHeight() / Varnet::numBands;
 
     for (auto& meters : outputMeters)
     {
-        auto row = outputSide.removeFromTop (rowHeight);
+        auto row = area.removeFromTop (rowHeight);
 
         if (&meters != &outputMeters.front())
             addFaintLine (row.withHeight (1).withRight (getWidth()));

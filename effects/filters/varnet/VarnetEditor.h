@@ -12,11 +12,10 @@ public:
     explicit CrossoverAudioProcessorEditor (CrossoverAudioProcessor&);
 
 private:
-    void layoutMeters (juce::Rectangle<int> inputSide, juce::Rectangle<int> outputSide) override;
+    void layoutOutputMeters (juce::Rectangle<int>) override;
     void bandSelected (int band) override;
 
     CrossoverAudioProcessor& crossover;
-    LevelMeters inputMeters;
     std::vector<LevelMeters> outputMeters; ///< a pair for each band
 };
 

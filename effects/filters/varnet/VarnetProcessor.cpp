@@ -93,8 +93,8 @@ void CrossoverAudioProcessor::processBlock (RenderContext& context)
     updateEnableGains (isEnabled());
     renderWithEnable (context, [this] (RenderContext& c) { render (c); });
 
-    for (int channel = 0; channel < std::min (context.numChannels, (int) bandLevels.size()); ++channel)
-        bandLevels[(size_t) channel].addLevel (gainToDb (context.buffer.getMagnitude (channel, 0, context.numSamples)));
+    for (int channel = 0; channel < std::min (context.numChannels, 2 * numBands); ++channel)
+        bandLevels[(size_t) channel / 2][(size_t) channel % 2].addLevel (gainToDb (context.buffer.getMagnitude (channel, 0, context.numSamples)));
 }
 
 void CrossoverAudioProcessor::render (RenderContext& context) noexcept

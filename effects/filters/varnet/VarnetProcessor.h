@@ -28,7 +28,7 @@ public:
     BandParameters getBandParameters (int band) const noexcept;
 
     /** Peaks of the six outputs, for the editor's meters. */
-    std::array<LevelMeasurer, 2 * numBands> bandLevels;
+    std::array<std::array<LevelMeasurer, 2>, numBands> bandLevels;
 
     /** The input, and the outputs of the band that postAnalyserBand names (-1: of none). */
     BufferGenerator preAnalyser { 12, 2 }, postAnalyser { 12, 2 };
