@@ -153,7 +153,8 @@ TEST (TessalyWindow, PopupsStandByTheirHandlesInsideTheWindow)
         // The first knob is where the popup should have it, and stays under the pointer while its band moves away.
         const auto x = c.popupX + 47, y = c.popupY + 64;
         editor.drag (x, y, x + (frequency > 0.5f ? -60 : 60), y);
-        EXPECT_GT (std::abs (plugin.parameter ("Band 3 Frequency") - frequency), 0.1f) << c.frequency << " Hz, " << c.gain << " dB";
+        const auto change = std::abs (plugin.parameter ("Band 3 Frequency") - frequency);
+        EXPECT_GT (change, 0.1f) << c.frequency << " Hz, " << c.gain << " dB";
     }
 }
 
