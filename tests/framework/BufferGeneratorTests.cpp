@@ -88,6 +88,23 @@ TEST_F (BufferGeneratorTest, MakesTheSameSpectraOfAnyBlocks)
     }
 }
 
+TEST_F (BufferGeneratorTest, MakesMoreSpectraOfTheSameSamplesWhenTheyOverlap)
+{
+    BufferGenerator overlapping { 11, 4 };
+    overlapping.addListener (&display);
+
+    const auto samples = sine (64.0, 2 * frameSize);
+    overlapping.push (samples.data(), 2 * frameSize);
+    overlapping.update();
+    overlapping.removeListener (&display);
+
+    // The first ones reach back into the silence before
+    ASSERT_EQ (display.spectra.size(), 8u);
+
+    for (size_t i = 3; i < 8; ++i)
+        EXPECT_NEAR (display.spectra[i][64], 1.0f, 0.001f) << i;
+}
+
 TEST_F (BufferGeneratorTest, TakesTheMeanOfTwoChannels)
 {
     const auto left = sine (20.0, frameSize), right = sine (200.0, frameSize);
