@@ -99,7 +99,9 @@ bool canHostDo (const char* ability)
 
 void* open (const std::string& path)
 {
-    auto* library = dlopen (path.c_str(), RTLD_NOW | RTLD_LOCAL);
+    // A sanitizer names the places it reports only while the library is there.
+    const auto stays = RealtimeWatch::canSee() ? 0 : RTLD_NODELETE;
+    auto* library = dlopen (path.c_str(), RTLD_NOW | RTLD_LOCAL | stays);
 
     if (library == nullptr)
         throw std::runtime_error (dlerror());
