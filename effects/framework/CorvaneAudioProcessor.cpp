@@ -163,6 +163,15 @@ void CorvaneAudioProcessor::prepareToPlay (double sampleRate, int maximumBlockSi
 {
     // Some hosts start an effect before they know their rate.
     prepare (sampleRate > 0.0 ? sampleRate : 44100.0, maximumBlockSize);
+    suspendProcessing (false);
+}
+
+/** The plug-in client frees what it needs for a block after this. Some hosts still send one then, or are in the middle of
+    it: that is waited for, and later blocks are silent.
+*/
+void CorvaneAudioProcessor::releaseResources()
+{
+    suspendProcessing (true);
 }
 
 void CorvaneAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)

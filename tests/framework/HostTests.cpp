@@ -142,6 +142,19 @@ TEST (Host, HostileChunksChangeNothing)
     }
 }
 
+TEST (Host, BlocksAfterTheStopAreSilent)
+{
+    Plugin plugin ("Zindle");
+    const auto signal = stereo (sine (100.0, 0.5f, 1000));
+    EXPECT_GT (peak (plugin.process (signal)[0]), 0.1f);
+
+    plugin.call (vst2::effMainsChanged, 0, 0);
+    EXPECT_EQ (peak (plugin.process (signal)[0]), 0.0f);
+
+    plugin.call (vst2::effMainsChanged, 0, 1);
+    EXPECT_GT (peak (plugin.process (signal)[0]), 0.1f);
+}
+
 TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
 {
     Plugin plugin ("Zindle");
