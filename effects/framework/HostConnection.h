@@ -11,4 +11,7 @@ namespace corvane
 constexpr std::int32_t hostConnectionIndex = 0x436f7276;
 constexpr std::intptr_t hostConnectionValue = 0x50726f67;
 
+/** The one by which it asks for the text of a value that the parameter doesn't have. */
+constexpr std::int32_t valueTextIndex = 0x54657874;
+
 } // namespace corvane

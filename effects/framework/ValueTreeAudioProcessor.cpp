@@ -404,8 +404,15 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
     settleValues();
 }
 
-juce::pointer_sized_int ValueTreeAudioProcessor::handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float)
+juce::pointer_sized_int ValueTreeAudioProcessor::handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float option)
 {
+    if (index == valueTextIndex && data != nullptr && juce::isPositiveAndBelow (value, getParameters().size()))
+    {
+        constexpr int answered = 0xbeef, largestText = 64;
+        getParameters()[(int) value]->getText (option, 0).copyToUTF8 (static_cast<char*> (data), largestText);
+        return answered;
+    }
+
     if (index != hostConnectionIndex || value != hostConnectionValue)
         return 0;
 

@@ -7,13 +7,24 @@
 
 #include "effects/framework/HostConnection.h"
 
+/** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
+    which cuts off the end of "90.00 °".
+*/
+static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
+    return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::valueTextIndex : index, value, data, option);
+}
+
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
     auto* effect = createEffect (host);
 
     if (effect != nullptr)
-        effect->dispatcher (effect, Vst2::effVendorSpecific, corvane::hostConnectionIndex, corvane::hostConnectionValue,
-                            &effect->numPrograms, 0.0f);
+    {
+        effect->dispatcher = dispatch;
+        dispatch (effect, Vst2::effVendorSpecific, corvane::hostConnectionIndex, corvane::hostConnectionValue, &effect->numPrograms, 0.0f);
+    }
 
     return effect;
 }

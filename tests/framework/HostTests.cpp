@@ -155,6 +155,15 @@ TEST (Host, BlocksAfterTheStopAreSilent)
     EXPECT_GT (peak (plugin.process (signal)[0]), 0.1f);
 }
 
+TEST (Host, TheTextOfAnyValueCanBeAskedFor)
+{
+    Plugin plugin ("Sorrith");
+    std::string text (100, '#');
+    plugin.call (vst2::effVendorSpecific, vst2::effGetParamDisplay, plugin.parameterIndex ("Sync Phase"), text.data(), 0.75f);
+    EXPECT_STREQ (text.c_str(), "90.00 \xc2\xb0");
+    EXPECT_EQ (plugin.parameterText ("Sync Phase"), "0.00 \xc2\xb0");
+}
+
 TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
 {
     Plugin plugin ("Zindle");
