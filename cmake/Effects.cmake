@@ -43,8 +43,11 @@ function (add_effect path)
         -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections
         $<$<CONFIG:Release>:-s>)
 
-    if (NOT SANITIZE) # the program that loads the plug-in brings the sanitizers' functions
-        target_link_options (${name} PRIVATE -Wl,--no-undefined)
+    # With a C++ library of its own, the plug-in writes numbers with a point even in a host that has told the shared one to
+    # use a comma. With sanitizers, the program that loads the plug-in brings their functions and the library.
+    if (NOT SANITIZE)
+        target_link_options (${name} PRIVATE -Wl,--no-undefined -static-libstdc++)
+        target_sources (${name} PRIVATE ${CMAKE_SOURCE_DIR}/platform/CppLibrary.cpp)
     endif()
 
     set_target_properties (${name} PROPERTIES

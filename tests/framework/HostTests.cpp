@@ -1,12 +1,14 @@
 // What a host relies on in every effect, tried on the simplest one.
 
 #include "tests/host/Plugin.h"
+#include "tests/host/RealtimeWatch.h"
 
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <cstring>
 #include <filesystem>
+#include <locale>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -162,6 +164,25 @@ TEST (Host, TheTextOfAnyValueCanBeAskedFor)
     plugin.call (vst2::effVendorSpecific, vst2::effGetParamDisplay, plugin.parameterIndex ("Sync Phase"), text.data(), 0.75f);
     EXPECT_STREQ (text.c_str(), "90.00 \xc2\xb0");
     EXPECT_EQ (plugin.parameterText ("Sync Phase"), "0.00 \xc2\xb0");
+}
+
+TEST (Host, NumbersKeepTheirPointWhereTheHostWritesCommas)
+{
+    struct Comma : std::numpunct<char>
+    {
+        char do_decimal_point() const override { return ','; }
+    };
+
+    if (! RealtimeWatch::canSee())
+        GTEST_SKIP() << "with sanitizers, plug-ins share the host's C++ library";
+
+    const auto usual = std::locale::global (std::locale (std::locale::classic(), new Comma));
+    Plugin plugin ("Zindle");
+    plugin.typeParameter ("Wet", "-3.21");
+    const auto shown = plugin.parameterText ("Wet");
+    std::locale::global (usual);
+
+    EXPECT_EQ (shown, "-3.21 dB");
 }
 
 TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
