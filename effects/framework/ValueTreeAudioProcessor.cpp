@@ -253,6 +253,7 @@ void ValueTreeAudioProcessor::setABState (int slot)
 
     settleValues();
     exchangeProperties (current, ids::currentProgram, ids::altCurrentProgram, &undoManager);
+    exchangeProperties (current, ids::programID, ids::altProgramID, &undoManager);
     exchangeProperties (current, ids::programDirty, ids::altProgramDirty, &undoManager);
     undoManager.beginNewTransaction();
 }

@@ -110,9 +110,11 @@ TEST_F (Programs, AAndBKeepTheirOwnValuesAndMarks)
     EXPECT_FLOAT_EQ (p.get ("level"), 6.0f);
     EXPECT_TRUE (p.isDirty());
     EXPECT_EQ (p.program(), "Mine");
+    EXPECT_EQ (p.getCurrentProgram(), 1) << "or saving would overwrite the other slot's preset";
 
     p.undo();
     EXPECT_EQ (p.program(), "Factory Default");
+    EXPECT_EQ (p.getCurrentProgram(), 0);
     EXPECT_FLOAT_EQ (p.get ("level"), -7.3f);
 }
 
