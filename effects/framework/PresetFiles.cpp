@@ -6,7 +6,10 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
+#include <unistd.h>
 
 namespace corvane
 {
@@ -20,25 +23,44 @@ constexpr size_t longestFileName = 200; // leaves room for the suffix and a numb
 /** A link to the whole disk among the presets must not keep the host waiting. */
 constexpr int mostFolderEntries = 20000;
 
-/** Two instances in one process, or in two, never install at once. */
-class InstallationLock
+/** Works while others create the same folders, which juce::File takes for a failure. */
+const juce::File& created (const juce::File& folder)
+{
+    std::error_code failure; // shows when something is written there
+    std::filesystem::create_directories (folder.getFullPathName().toStdString(), failure);
+    return folder;
+}
+
+/** Lets one instance at a time, of all in this process and in others, install presets or name a new one. */
+class FolderLock
 {
 public:
-    explicit InstallationLock (const juce::String& pluginName)
-        : processLock ("Corvane factory presets " + pluginName), isLocked (processLock.enter (5000)) {}
-
-    bool isHeld() const { return isLocked; }
-
-private:
-    static juce::CriticalSection& threads()
+    explicit FolderLock (const juce::File& folder)
+        : file (open (folder.getChildFile (".lock").getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
     {
-        static juce::CriticalSection section;
-        return section;
+        const auto start = juce::Time::getMillisecondCounter();
+
+        while (flock (file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && ! isTaken)
+        {
+            juce::Thread::sleep (5);
+            isTaken = juce::Time::getMillisecondCounter() - start > 5000;
+        }
     }
 
-    const juce::ScopedLock threadLock { threads() };
-    juce::InterProcessLock processLock;
-    const bool isLocked;
+    ~FolderLock()
+    {
+        if (file >= 0)
+            close (file);
+    }
+
+    /** Somebody else has kept it for seconds. A disk that knows no locks keeps nobody waiting. */
+    bool isTakenByOthers() const { return isTaken; }
+
+private:
+    const int file;
+    bool isTaken = false;
+
+    JUCE_DECLARE_NON_COPYABLE (FolderLock)
 };
 
 /** A full disk shows in the size, not always in a stream's status. */
@@ -134,15 +156,12 @@ PresetFiles::PresetFiles (const juce::String& pluginName)
 
 juce::File PresetFiles::getFolder() const
 {
-    folder.createDirectory();
-    return folder;
+    return created (folder);
 }
 
 juce::File PresetFiles::getUserFolder() const
 {
-    const auto userFolder = folder.getChildFile ("user");
-    userFolder.createDirectory();
-    return userFolder;
+    return created (folder.getChildFile ("user"));
 }
 
 void PresetFiles::installFactoryPresets (const void* archiveData, size_t archiveSize)
@@ -156,9 +175,9 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     if (hashFile.loadFileAsString() == digest)
         return;
 
-    const InstallationLock lock (folder.getFileName());
+    const FolderLock lock (getFolder());
 
-    if (! lock.isHeld() || hashFile.loadFileAsString() == digest || ! folder.createDirectory())
+    if (lock.isTakenByOthers() || hashFile.loadFileAsString() == digest)
         return;
 
     const auto fresh = folder.getChildFile (".factory-new");
@@ -221,6 +240,14 @@ juce::File PresetFiles::getFileForNewPreset (const juce::String& programName) co
         legalName = legalName.dropLastCharacters (1);
 
     return getUserFolder().getNonexistentChildFile (legalName.isEmpty() ? "Preset" : legalName, presetSuffix);
+}
+
+juce::Result PresetFiles::writeNew (juce::ValueTree program) const
+{
+    const FolderLock lock (getFolder());
+    const auto file = getFileForNewPreset (program[ids::name].toString());
+    program.setProperty (ids::path, file.getFullPathName(), nullptr);
+    return write (program, file);
 }
 
 juce::Result PresetFiles::write (const juce::ValueTree& program, const juce::File& file)

@@ -25,6 +25,9 @@ public:
     /** A new file in the user's folder, named after the program. */
     juce::File getFileForNewPreset (const juce::String& programName) const;
 
+    /** Writes the program to such a file, whose path it gets. Several instances may do so at once. */
+    juce::Result writeNew (juce::ValueTree program) const;
+
     /** Writes beside the file and renames, so that a failure keeps the preset that was there. */
     static juce::Result write (const juce::ValueTree& program, const juce::File& file);
 

@@ -174,17 +174,14 @@ void ValueTreeAudioProcessor::loadProgram (int index)
 
 juce::Result ValueTreeAudioProcessor::saveProgramAs (const juce::String& name)
 {
-    const auto file = presetFiles.getFileForNewPreset (name);
-
     juce::ValueTree program (ids::PROGRAM, { { ids::userProgram, true },
                                              { ids::pluginID, info.pluginID },
                                              { ids::programVersion, getProgramVersion() },
                                              { ids::name, name },
-                                             { ids::programID, juce::Uuid().toString() },
-                                             { ids::path, file.getFullPathName() } });
+                                             { ids::programID, juce::Uuid().toString() } });
     addCurrentValues (program);
 
-    const auto result = PresetFiles::write (program, file);
+    const auto result = presetFiles.writeNew (program);
 
     if (result.wasOk())
     {

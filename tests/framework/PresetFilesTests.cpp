@@ -160,6 +160,23 @@ TEST_F (PresetFilesTest, InstancesInstallTogetherWithoutDisturbingEachOther)
         thread.join();
 }
 
+TEST_F (PresetFilesTest, PresetsSavedAtTheSameMomentAllStay)
+{
+    std::vector<std::thread> threads;
+
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back ([]
+        {
+            for (int saved = 0; saved < 10; ++saved)
+                EXPECT_TRUE (presets().writeNew (juce::ValueTree (ids::PROGRAM, { { ids::name, "Lead" } })).wasOk());
+        });
+
+    for (auto& thread : threads)
+        thread.join();
+
+    EXPECT_EQ (names().size(), 80);
+}
+
 TEST_F (PresetFilesTest, NamesBecomeFilesInTheUsersFolder)
 {
     const std::pair<const char*, const char*> cases[] = {
