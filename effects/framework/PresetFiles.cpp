@@ -8,6 +8,7 @@
 
 #include <fcntl.h>
 #include <filesystem>
+#include <map>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -195,10 +196,10 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     old.deleteRecursively();
 }
 
-juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file) const
+juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file, bool hasIdentity) const
 {
     // An identity that outlives this session, or projects would lose their program's name.
-    if (preset[ids::programID].toString().isEmpty())
+    if (! hasIdentity)
         preset.setProperty (ids::programID, juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString(), nullptr);
 
     return preset.setProperty (ids::path, file.getFullPathName(), nullptr)
@@ -215,16 +216,33 @@ std::vector<juce::ValueTree> PresetFiles::load() const
     ByPath byPath;
     files.sort (byPath);
 
-    std::vector<juce::ValueTree> presets;
+    std::vector<std::pair<juce::File, juce::ValueTree>> found;
+    std::map<juce::String, juce::File> owners;
 
     for (const auto& file : files)
-        if (const auto preset = readValueTreeFromUntrustedXml (file); preset.isValid())
-            presets.push_back (complete (preset, file));
+    {
+        const auto preset = readValueTreeFromUntrustedXml (file);
+
+        if (! preset.isValid())
+            continue;
+
+        found.emplace_back (file, preset);
+
+        // A copied file brings its original's identity along, which stays with the one that lies where it was saved.
+        if (const auto id = preset[ids::programID].toString(); id.isNotEmpty())
+            if (auto& owner = owners[id]; owner == juce::File() || preset[ids::path].toString() == file.getFullPathName())
+                owner = file;
+    }
+
+    std::vector<juce::ValueTree> presets;
+
+    for (const auto& [file, preset] : found)
+        presets.push_back (complete (preset, file, owners[preset[ids::programID].toString()] == file));
 
     if (! getFactoryFolder().isDirectory() && archive.size > 0)
         forEachPreset (archive, [&] (const juce::String& path, const juce::MemoryBlock& xml)
         {
-            presets.push_back (complete (juce::ValueTree::fromXml (xml.toString()), getFactoryFolder().getChildFile (path)));
+            presets.push_back (complete (juce::ValueTree::fromXml (xml.toString()), getFactoryFolder().getChildFile (path), false));
             return true;
         });
 

@@ -36,7 +36,7 @@ public:
     juce::File getFactoryFolder() const { return folder.getChildFile ("factory"); }
 
 private:
-    juce::ValueTree complete (juce::ValueTree preset, const juce::File&) const;
+    juce::ValueTree complete (juce::ValueTree preset, const juce::File&, bool hasIdentity) const;
 
     const juce::File folder;
     EmbeddedFile archive {};

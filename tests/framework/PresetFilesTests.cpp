@@ -177,6 +177,19 @@ TEST_F (PresetFilesTest, PresetsSavedAtTheSameMomentAllStay)
     EXPECT_EQ (names().size(), 80);
 }
 
+TEST_F (PresetFilesTest, ACopiedFileIsAPresetOfItsOwn)
+{
+    ASSERT_TRUE (presets().writeNew (juce::ValueTree (ids::PROGRAM, { { ids::name, "Lead" }, { ids::programID, "abc" } })).wasOk());
+    const auto folder = presets().getUserFolder();
+    ASSERT_TRUE (folder.getChildFile ("Lead.preset").copyFileTo (folder.getChildFile ("A copy.preset")));
+
+    const auto loaded = presets().load();
+    ASSERT_EQ (loaded.size(), 2u);
+    EXPECT_EQ (loaded[1][ids::programID].toString(), "abc") << "projects know the original by it";
+    EXPECT_NE (loaded[0][ids::programID].toString(), "abc");
+    EXPECT_EQ (loaded[0][ids::programID], presets().load()[0][ids::programID]);
+}
+
 TEST_F (PresetFilesTest, NamesBecomeFilesInTheUsersFolder)
 {
     const std::pair<const char*, const char*> cases[] = {
