@@ -46,6 +46,13 @@ void removeUnusableParameters (juce::ValueTree& program)
     }
 }
 
+/** The plain value that a program keeps for a parameter. A NaN when there is none, which stands for the default. */
+double getStoredValue (const juce::ValueTree& program, const juce::String& id)
+{
+    const auto stored = program.getChildWithProperty (ids::id, id);
+    return stored.hasProperty (ids::value) ? (double) stored[ids::value] : std::numeric_limits<double>::quiet_NaN();
+}
+
 } // namespace
 
 /** While it lives, values may move without marking the program as changed. */
@@ -137,6 +144,31 @@ void ValueTreeAudioProcessor::settleValues()
             child.setProperty (ids::value, value->load(), nullptr);
 }
 
+bool ValueTreeAudioProcessor::hasValuesOf (const juce::ValueTree& program) const
+{
+    for (int i = 0; i < getParameters().size(); ++i)
+    {
+        const auto id = getParameterIDForIndex (i);
+        const auto& parameter = *parameters.getParameter (id);
+        const auto stored = (float) getStoredValue (program, id);
+
+        const auto given = std::isfinite (stored) ? parameter.convertTo0to1 (stored) : parameter.getDefaultValue();
+        const auto rounded = parameter.convertTo0to1 (parameter.convertFrom0to1 (given)); // as it is when the program is loaded
+
+        if (std::abs (parameter.getValue() - rounded) > 1.0e-6f)
+            return false;
+    }
+
+    return true;
+}
+
+/** For values that come from the past: the program may have been saved since. */
+void ValueTreeAudioProcessor::updateMark()
+{
+    if (const auto program = programs.getChild (getCurrentProgramIndex()); program.isValid())
+        parameters.state.setProperty (ids::programDirty, ! hasValuesOf (program), nullptr);
+}
+
 void ValueTreeAudioProcessor::loadProgram (int index)
 {
     flushParameters();
@@ -151,11 +183,8 @@ void ValueTreeAudioProcessor::loadProgram (int index)
         for (int i = 0; i < getParameters().size(); ++i)
         {
             const auto id = getParameterIDForIndex (i);
-            const auto stored = program.getChildWithProperty (ids::id, id);
-            const auto value = stored.hasProperty (ids::value) ? (double) stored[ids::value]
-                                                               : std::numeric_limits<double>::quiet_NaN();
 
-            if (std::isfinite (value))
+            if (const auto value = getStoredValue (program, id); std::isfinite (value))
                 current.getChildWithProperty (ids::id, id).setProperty (ids::value, value, &undoManager);
             else
                 getParameters()[i]->setValueNotifyingHost (getParameters()[i]->getDefaultValue());
@@ -252,6 +281,7 @@ void ValueTreeAudioProcessor::setABState (int slot)
     exchangeProperties (current, ids::currentProgram, ids::altCurrentProgram, &undoManager);
     exchangeProperties (current, ids::programID, ids::altProgramID, &undoManager);
     exchangeProperties (current, ids::programDirty, ids::altProgramDirty, &undoManager);
+    updateMark();
     undoManager.beginNewTransaction();
 }
 
@@ -266,6 +296,7 @@ void ValueTreeAudioProcessor::undo()
     }
 
     settleValues();
+    updateMark();
 }
 
 void ValueTreeAudioProcessor::redo()
@@ -276,6 +307,7 @@ void ValueTreeAudioProcessor::redo()
     }
 
     settleValues();
+    updateMark();
 }
 
 void ValueTreeAudioProcessor::valueTreePropertyChanged (juce::ValueTree& tree, const juce::Identifier& property)

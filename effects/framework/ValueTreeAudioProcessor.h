@@ -91,6 +91,8 @@ private:
     void addCurrentValues (juce::ValueTree& program) const;
     void flushParameters()                                                          { parameters.copyState(); }
     void settleValues();
+    bool hasValuesOf (const juce::ValueTree& program) const;
+    void updateMark();
     void programListChanged();
     void updateProgramForHost();
 

@@ -92,6 +92,23 @@ TEST_F (Programs, AChangeMarksTheProgramAndUndoTakesItBack)
     EXPECT_TRUE (p.isDirty());
 }
 
+TEST_F (Programs, TheMarkKnowsOfASaveInBetween)
+{
+    auto& p = *processor;
+    ASSERT_TRUE (p.saveProgramAs ("Mine").wasOk());
+    p.setABState (1);
+    p.turn ("level", 3.21f);
+    ASSERT_TRUE (p.overwriteProgram (1).wasOk());
+    EXPECT_FALSE (p.isDirty());
+
+    p.undo();
+    EXPECT_TRUE (p.isDirty()) << "this is not what was saved";
+    p.redo();
+    EXPECT_FALSE (p.isDirty());
+    p.setABState (0);
+    EXPECT_TRUE (p.isDirty());
+}
+
 TEST_F (Programs, AAndBKeepTheirOwnValuesAndMarks)
 {
     auto& p = *processor;
