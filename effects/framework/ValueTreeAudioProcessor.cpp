@@ -3,6 +3,8 @@
 #include "HostConnection.h"
 #include "SafeValueTree.h"
 
+#include <thread>
+
 namespace corvane
 {
 
@@ -45,6 +47,37 @@ void removeUnusableParameters (juce::ValueTree& program)
             program.removeChild (i, nullptr);
     }
 }
+
+/** Holds the message thread while a host's call is answered on another one.
+
+    With an open editor it is the host's own thread, which may be waiting for this very call. So the call goes on without
+    the lock after a while: a thread that has been away for so long is not in our code.
+*/
+class HostCallLock
+{
+public:
+    HostCallLock()
+    {
+        if (juce::MessageManager::existsAndIsLockedByCurrentThread())
+            return;
+
+        juce::WaitableEvent hasLock;
+        std::thread patience ([&]
+        {
+            if (! hasLock.wait (longestWaitMs))
+                lock.abort();
+        });
+
+        lock.tryEnter();
+        hasLock.signal();
+        patience.join();
+    }
+
+private:
+    static constexpr int longestWaitMs = 500;
+
+    const juce::MessageManager::Lock lock; // leaves when it is destroyed
+};
 
 /** The plain value that a program keeps for a parameter. A NaN when there is none, which stands for the default. */
 double getStoredValue (const juce::ValueTree& program, const juce::String& id)
@@ -390,7 +423,7 @@ void ValueTreeAudioProcessor::setCurrentProgram (int index)
     if (hostWantsOneProgram())
         return;
 
-    const juce::MessageManagerLock lock;
+    const HostCallLock lock;
     loadProgram (index);
 }
 
@@ -402,7 +435,7 @@ const juce::String ValueTreeAudioProcessor::getProgramName (int index)
 
 void ValueTreeAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 {
-    const juce::MessageManagerLock lock;
+    const HostCallLock lock;
     juce::MemoryOutputStream stream (block, false);
     parameters.copyState().writeToStream (stream);
 }
@@ -416,7 +449,7 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
 
     removeUnusableParameters (program);
 
-    const juce::MessageManagerLock lock;
+    const HostCallLock lock;
 
     for (int i = 0; i < getParameters().size(); ++i)
     {

@@ -10,6 +10,7 @@
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <optional>
 #include <thread>
 
@@ -386,4 +387,12 @@ TEST (EditorWindow, OpensAndClosesWhileAudioRunsAndBoxesAreOpen)
 
     isDone = true;
     audio.join();
+}
+
+TEST (EditorWindow, ProjectsAreSavedWhileItsThreadWaits)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    const auto expected = plugin.chunk();
+    EXPECT_EQ (std::async (std::launch::async, [&] { return plugin.chunk(); }).get(), expected);
 }
