@@ -6,8 +6,6 @@ namespace corvane
 namespace
 {
 
-constexpr int meterSlot = 14, scaleWidth = 25;
-
 std::vector<std::function<float()>> getReaders (const std::array<LevelMeasurer, 2>& levels, int numChannels)
 {
     std::vector<std::function<float()>> readers;

@@ -12,6 +12,8 @@ class LevelMeters
 public:
     enum class ScaleSide { left, right };
 
+    static constexpr int meterSlot = 14, scaleWidth = 25;
+
     /** Adds one meter for each of the first channels to the window. */
     LevelMeters (juce::Component& window, const std::array<LevelMeasurer, 2>& levels, int numChannels, ScaleSide);
 
@@ -21,7 +23,9 @@ public:
 
     int getWidth() const;
 
-    /** The area is getWidth() wide. The meters leave 10 pixels free above and below, where the scale's ends need them. */
+    /** The area is getWidth() wide; more leaves room for another meter before a scale at the right. The meters leave 10 pixels
+        free above and below, where the scale's ends need them.
+    */
     void setBounds (juce::Rectangle<int> area);
 
 private:

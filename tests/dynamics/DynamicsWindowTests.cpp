@@ -27,7 +27,7 @@ struct Plot
     static int y (double db)          { return 47 + (int) std::lround (148 * -db / 60.0); }
 };
 
-constexpr Plot brastow { 620, 250 }, orlec { 542, 281 }, carvash { 360, 136 }, tollen { 394, 171 }, keyedTollen { 410, 155 };
+constexpr Plot brastow { 616, 258 }, orlec { 538, 289 }, carvash { 356, 144 }, tollen { 390, 179 }, keyedTollen { 409, 160 };
 
 /** Plays the same level without end while the window is looked at. */
 class Tone
@@ -39,7 +39,7 @@ public:
         thread = std::thread ([this, &plugin, samples = constant (level, 480)]() mutable
         {
             Channels output (2, samples);
-            float *in[] { samples.data(), samples.data() }, *out[] { output[0].data(), output[1].data() };
+            float *in[] { samples.data(), samples.data(), samples.data() }, *out[] { output[0].data(), output[1].data() };
 
             while (! isDone)
             {
@@ -190,6 +190,44 @@ TEST (DynamicsWindow, CurveShowsTheSettingsFromTheStartAndFollowsTheHost)
         }
 }
 
+TEST (DynamicsWindow, EveryMeterStandsInItsPlace)
+{
+    struct Case
+    {
+        const char* name;
+        Settings settings;
+        std::vector<int> meters;
+    };
+
+    const Case cases[] { { "Tollen", { { "Sidechain", "On" } }, { 341, 355, 374, 623, 637 } },
+                         { "Tollen", { { "Sidechain", "Off" } }, { 341, 355, 623, 637 } },
+                         { "Brastow", {}, { 592, 606, 928, 942 } },
+                         { "Orlec", {}, { 514, 528, 881, 895 } },
+                         { "Carvash", {}, { 332, 346, 554, 568 } } };
+
+    for (auto& [name, settings, expected] : cases)
+    {
+        SCOPED_TRACE (name);
+        Plugin plugin (name);
+        type (plugin, settings);
+        Editor editor (plugin);
+        const Tone tone (plugin, 0.5f);
+        editor.idle (200);
+
+        // The lowest part of a lit meter is green
+        const auto foot = editor.screenshot().crop (0, 190, editor.width(), 1);
+        std::vector<int> meters;
+
+        for (int x = 0, start = 0; x < foot.width; ++x)
+            if ((foot.at (x, 0) >> 8 & 0xff) < 0x90)
+                start = x + 1;
+            else if (x - start == 9)
+                meters.push_back (x - 4);
+
+        EXPECT_EQ (meters, expected);
+    }
+}
+
 TEST (DynamicsWindow, LevelRidesOnTheCurveAndTheGainHangsFromItsMeter)
 {
     struct Case
@@ -213,7 +251,7 @@ TEST (DynamicsWindow, LevelRidesOnTheCurveAndTheGainHangsFromItsMeter)
         type (plugin, settings);
         Editor editor (plugin);
 
-        const auto getGainReduction = [&editor = editor, x = plot.x (0.0) + 14]
+        const auto getGainReduction = [&editor = editor, x = plot.x (0.0) + 10]
         {
             const auto meter = editor.screenshot().crop (x, 46, 1, 150);
             int length = 0;

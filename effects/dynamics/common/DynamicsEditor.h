@@ -23,16 +23,21 @@ protected:
 
     /** Adds a knob for each of the parameters, but for the one that the effect adds a button for. */
     DynamicsEditor (CorvaneAudioProcessor&, const DynamicsProcessor&, GainCurve::Mode, CompressorGraph::Bindings,
-                    Side left, Side right, int parameterWithButton = -1);
+                    Side left, Side right, int parameterWithButton = -1,
+                    LevelMeters::ScaleSide inputScale = LevelMeters::ScaleSide::left);
 
     void resized() override;
 
-    CompressorGraph graph;
+    /** Takes the room of the input's meters from the left. */
+    virtual void layoutInputMeters (juce::Rectangle<int>& area);
+
+    LevelMeters inputMeters;
 
 private:
     void layoutSide (const Side&, juce::Rectangle<int>);
 
-    LevelMeters inputMeters, gainMeter, outputMeters;
+    LevelMeters gainMeter, outputMeters;
+    CompressorGraph graph;
     const Side left, right;
 };
 

@@ -6,14 +6,14 @@
 namespace corvane
 {
 
-/** With the side-chain on, its level stands beside the curve. */
+/** With the side-chain on, its level stands beside that of the input. */
 class DuckerAudioProcessorEditor : public DynamicsEditor
 {
 public:
     explicit DuckerAudioProcessorEditor (DuckerAudioProcessor&);
 
 private:
-    void resized() override;
+    void layoutInputMeters (juce::Rectangle<int>& area) override;
 
     GainMeter sidechainMeter;
     const BoundParameter sidechain;
