@@ -51,8 +51,8 @@ std::string turn (Plugin& plugin, Editor& editor, int x, int y)
 TEST (ModulationWindow, EveryControlTurnsItsParameterInOneGesture)
 {
     const std::map<const char*, std::vector<Control>> windows {
-        { "Drovan", { { 134, 121, "Gain" }, { 235, 121, "Delay" }, { 325, 121, "Depth" }, { 606, 121, "Feedback" },
-                      { 707, 121, "Wet" }, { 797, 121, "Dry" } } },
+        { "Drovan", { { 124, 121, "Gain" }, { 227, 121, "Delay" }, { 319, 121, "Depth" }, { 606, 121, "Feedback" },
+                      { 709, 121, "Wet" }, { 801, 121, "Dry" } } },
         { "Pavonne", { { 121, 121, "Stages" }, { 208, 121, "Floor" }, { 297, 121, "Ceiling" }, { 583, 121, "Feedback" },
                        { 682, 121, "Wet" }, { 770, 121, "Dry" } } },
         { "Sorrith", { { 437, 139, "Sync Phase" }, { 542, 139, "Stereo Phase" }, { 227, 309, "Cutoff" },
@@ -86,7 +86,7 @@ TEST (ModulationWindow, OneKnobTurnsTheRateThatIsInUse)
         const char *synced, *free;
     };
 
-    for (auto& window : { Window { "Drovan", 121, 415, 505, "Rate (Sync On)", "Rate (Sync Off)" },
+    for (auto& window : { Window { "Drovan", 121, 411, 503, "Rate (Sync On)", "Rate (Sync Off)" },
                           Window { "Pavonne", 121, 396, 484, "Rate (Sync On)", "Rate (Sync Off)" },
                           Window { "Sorrith", 139, 227, 332, "Rate", "Frequency" } })
     {

@@ -6,12 +6,13 @@ namespace corvane
 {
 
 SweepEffectEditor::SweepEffectEditor (CorvaneAudioProcessor& p, SweepParameters sweepParameters, std::vector<Group> groupsToShow,
-                                      int width)
+                                      int width, bool withOuterLines)
     : CorvaneAudioProcessorEditor (p),
       inputMeters (*this, p.inputLevels, p.getMainBusNumInputChannels(), LevelMeters::ScaleSide::right),
       outputMeters (*this, p.outputLevels, p.getMainBusNumOutputChannels(), LevelMeters::ScaleSide::left),
       sweep (sweepParameters),
       groups (std::move (groupsToShow)),
+      hasOuterLines (withOuterLines),
       sync (p, sweep.sync, [this] { showRate(); })
 {
     for (auto& group : groups)
@@ -42,27 +43,35 @@ void SweepEffectEditor::resized()
     CorvaneAudioProcessorEditor::resized();
     clearLines();
 
-    constexpr auto margin = 11, gap = 11;
+    constexpr auto margin = 11, gap = 11, besideMeters = 8;
 
     const auto content = getContentBounds();
     auto area = content.reduced (margin, 0);
     inputMeters.setBounds (area.removeFromLeft (inputMeters.getWidth()));
     outputMeters.setBounds (area.removeFromRight (outputMeters.getWidth()));
-    area.reduce (margin, margin);
+    area.reduce (besideMeters, margin);
 
-    const auto numGaps = (int) groups.size() - 1;
+    const auto addLineIn = [&] (juce::Rectangle<int> strip) { addFaintLine (content.withX (strip.getCentreX()).withWidth (1)); };
+
+    if (hasOuterLines)
+    {
+        addLineIn (area.removeFromLeft (1));
+        addLineIn (area.removeFromRight (1));
+    }
+
     auto numColumns = 0;
 
     for (auto& group : groups)
         numColumns += (int) group.size();
 
-    const auto columnWidth = (area.getWidth() - numGaps * gap) / numColumns;
-    area = area.withSizeKeepingCentre (numColumns * columnWidth + numGaps * gap, area.getHeight());
+    // Half a gap at either end
+    const auto columnWidth = (area.getWidth() - (int) groups.size() * gap) / numColumns;
+    area.removeFromLeft (gap / 2);
 
     for (auto& group : groups)
     {
         if (&group != &groups.front())
-            addFaintLine (content.withX (area.removeFromLeft (gap).getCentreX()).withWidth (1));
+            addLineIn (area.removeFromLeft (gap));
 
         for (auto parameter : group)
         {

@@ -21,8 +21,8 @@ protected:
     /** Parameters in their order on the window; the rate stands for the division too. */
     using Group = std::vector<int>;
 
-    /** Lines part the groups. An empty one at either end gives an outer line. */
-    SweepEffectEditor (CorvaneAudioProcessor&, SweepParameters, std::vector<Group>, int width);
+    /** Lines part the groups, and the outer ones from the meters if these are asked for. */
+    SweepEffectEditor (CorvaneAudioProcessor&, SweepParameters, std::vector<Group>, int width, bool withOuterLines = false);
 
 private:
     void resized() override;
@@ -31,6 +31,7 @@ private:
     LevelMeters inputMeters, outputMeters;
     const SweepParameters sweep;
     const std::vector<Group> groups;
+    const bool hasOuterLines;
     const BoundParameter sync;
 };
 
