@@ -41,12 +41,12 @@ void ReverbAudioProcessorEditor::resized()
     CorvaneAudioProcessorEditor::resized();
     clearLines();
 
-    constexpr auto meterStripWidth = 70, controlHeight = 142, tailHeight = 50, knobWidth = 98, knobSize = 60;
+    constexpr auto meterStripWidth = 70, margin = 10, controlHeight = 142, tailHeight = 50, knobWidth = 98, knobSize = 60;
 
     auto area = getContentBounds();
-    const auto inputStrip = area.removeFromLeft (meterStripWidth), outputStrip = area.removeFromRight (meterStripWidth);
-    inputMeters.setBounds (inputStrip.withSizeKeepingCentre (inputMeters.getWidth(), inputStrip.getHeight()));
-    outputMeters.setBounds (outputStrip.withSizeKeepingCentre (outputMeters.getWidth(), outputStrip.getHeight()));
+    inputMeters.setBounds (area.removeFromLeft (meterStripWidth).withTrimmedLeft (margin).withWidth (inputMeters.getWidth()));
+    auto outputStrip = area.removeFromRight (meterStripWidth).withTrimmedRight (margin);
+    outputMeters.setBounds (outputStrip.removeFromRight (outputMeters.getWidth()));
     addFaintLine (area.withWidth (1));
     addFaintLine (area.withX (area.getRight() - 1).withWidth (1));
 
@@ -66,7 +66,7 @@ void ReverbAudioProcessorEditor::resized()
             addFaintLine (cell.withWidth (1));
 
         layoutControl (column.knob, cell.removeFromLeft (knobWidth), knobSize);
-        offsetLabelAndReadout (*getControlForParameter (column.knob), 8, 8);
+        offsetLabelAndReadout (*getControlForParameter (column.knob), 10, 6);
         cell.removeFromRight (20);
         layoutControl (column.upperSlider, cell.removeFromTop (cell.getHeight() / 2));
         layoutControl (column.lowerSlider, cell);

@@ -58,12 +58,12 @@ void AutoFilterAudioProcessorEditor::resized()
     CorvaneAudioProcessorEditor::resized();
     clearLines();
 
-    constexpr auto headingHeight = 36;
+    constexpr auto headingHeight = 36, margin = 10;
 
     auto area = getContentBounds();
-    const auto inputStrip = area.removeFromLeft (meterStripWidth), outputStrip = area.removeFromRight (meterStripWidth);
-    inputMeters.setBounds (inputStrip.withSizeKeepingCentre (inputMeters.getWidth(), inputStrip.getHeight()));
-    outputMeters.setBounds (outputStrip.withSizeKeepingCentre (outputMeters.getWidth(), outputStrip.getHeight()));
+    inputMeters.setBounds (area.removeFromLeft (meterStripWidth).withTrimmedLeft (margin).withWidth (inputMeters.getWidth()));
+    auto outputStrip = area.removeFromRight (meterStripWidth).withTrimmedRight (margin);
+    outputMeters.setBounds (outputStrip.removeFromRight (outputMeters.getWidth()));
     addLine (area.withWidth (1));
     addLine (area.withX (area.getRight()).withWidth (1));
 
