@@ -10,6 +10,7 @@ BusCompressorAudioProcessorEditor::BusCompressorAudioProcessorEditor (BusCompres
                       { { Effect::threshold, Effect::ratio, Effect::attack, Effect::release }, 560 },
                       { { Effect::makeupGain }, 146 })
 {
+    getControlForParameter (Effect::makeupGain)->getProperties().set ("fromCentre", true);
     setSize (1120, 206);
 }
 

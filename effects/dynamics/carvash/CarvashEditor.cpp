@@ -15,6 +15,7 @@ LimiterAudioProcessorEditor::LimiterAudioProcessorEditor (LimiterAudioProcessor&
     const auto& icon = PluginLookAndFeelInstances::getInstance()->icons.limiterCurve;
     auto button = std::make_unique<ParamButton> (icon, p, Effect::softKnee, Effect::softKneeDb);
     addControlWithReadout (Effect::softKnee, std::move (button), true);
+    getControlForParameter (Effect::inputGain)->getProperties().set ("fromCentre", true);
     setSize (900, 206);
 }
 
