@@ -75,6 +75,9 @@ void PluginLookAndFeel::positionComboBoxText (juce::ComboBox& box, juce::Label& 
 {
     label.setBounds (box.getLocalBounds());
     label.setFont (getComboBoxFont (box));
+
+    // The pointer goes through to the box, which lights up under it
+    label.setInterceptsMouseClicks (false, false);
 }
 
 void PluginLookAndFeel::drawComboBox (juce::Graphics& g, int width, int height, bool, int, int, int, int, juce::ComboBox& box)

@@ -125,3 +125,23 @@ TEST (ModulationWindow, OnlyASquareWaveHasAPulseWidth)
     EXPECT_EQ (plugin.parameterText ("Waveform"), "4");
     EXPECT_EQ (turn (plugin, editor, 647, 139), "Pulse Width");
 }
+
+TEST (ModulationWindow, AListLightsUpOnlyUnderThePointer)
+{
+    Plugin plugin ("Sorrith");
+    Editor editor (plugin);
+
+    const auto isLitWithPointerAt = [&] (int x, int y)
+    {
+        editor.moveTo (x, y);
+        editor.idle (200);
+        return (editor.screenshot().at (80, 139) & 0xff) > 0x40;
+    };
+
+    EXPECT_FALSE (isLitWithPointerAt (300, 300));
+    EXPECT_TRUE (isLitWithPointerAt (122, 139));
+
+    editor.click (122, 139);
+    editor.key ("Escape");
+    EXPECT_FALSE (isLitWithPointerAt (300, 300)) << "once the menu is gone";
+}
