@@ -7,11 +7,29 @@
 
 #include "effects/framework/HostConnection.h"
 
+/** A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through
+    taking the window down, and both threads would work on it.
+*/
+static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
+{
+    const auto callJuce = [effect] { return JuceVSTWrapper::dispatcherCB (effect, Vst2::effClose, 0, 0, nullptr, 0.0f); };
+
+    if (! juce::MessageManager::getInstance()->isThisTheMessageThread())
+        return callJuce();
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    const juce::SharedResourcePointer<juce::HostDrivenEventLoop> threadSleeps;
+    return callJuce();
+}
+
 /** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
     which cuts off the end of "90.00 °".
 */
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
+    if (opcode == Vst2::effClose)
+        return closeEffect (effect);
+
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
     return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::valueTextIndex : index, value, data, option);
 }

@@ -341,6 +341,17 @@ TEST (EditorWindow, HasItsSizeAtOnceAtAnyScale)
     }
 }
 
+TEST (EditorWindow, MayBeOpenWhenTheEffectIsRemoved)
+{
+    for (int i = 0; i < 10; ++i)
+    {
+        auto plugin = std::make_unique<Plugin> ("Zindle");
+        Editor editor (*plugin);
+        editor.forget();
+        plugin = nullptr;
+    }
+}
+
 TEST (EditorWindow, OpensAndClosesWhileAudioRunsAndBoxesAreOpen)
 {
     Plugin plugin ("Zindle");

@@ -136,6 +136,7 @@ struct Editor::Window
     Display* display;
     ::Window handle = 0;
     int width = 0, height = 0;
+    bool isForgotten = false;
 };
 
 Editor::Editor (Plugin& plugin, float scale) : window (std::make_unique<Window> (plugin))
@@ -156,8 +157,13 @@ Editor::Editor (Plugin& plugin, float scale) : window (std::make_unique<Window> 
     idle (200);
 }
 
+void Editor::forget() { window->isForgotten = true; }
+
 Editor::~Editor()
 {
+    if (window->isForgotten)
+        return;
+
     window->plugin.call (vst2::effEditClose);
     window->plugin.onSizeWindow = nullptr;
 }

@@ -24,6 +24,9 @@ public:
     explicit Editor (Plugin&, float scale = 1.0f);
     ~Editor();
 
+    /** From now on the host doesn't think of closing the editor. The plug-in may be removed first. */
+    void forget();
+
     int width() const noexcept;
     int height() const noexcept;
 
