@@ -16,7 +16,6 @@ ProgramSelector::ProgramSelector (CorvaneAudioProcessor& p)
     nextButton.onClick = [this] { step (1); };
     addAndMakeVisible (previousButton);
     addAndMakeVisible (nextButton);
-    setRepaintsOnMouseActivity (true);
     processor.parameters.state.addListener (this);
 }
 
@@ -36,11 +35,17 @@ void ProgramSelector::paint (juce::Graphics& g)
 {
     const auto& state = processor.parameters.state;
     const auto name = processor.programs.getChild (processor.getCurrentProgramIndex())[ids::name].toString();
-    const auto* mark = state[ids::programDirty] ? " *" : "";
+    const juce::String mark (state[ids::programDirty] ? " *" : "");
 
     g.setColour (findColour (PluginLookAndFeel::textColourId));
     g.setFont (getTextFont());
-    g.drawFittedText (name + mark, getLocalBounds().reduced (35, 0), juce::Justification::centred, 1);
+
+    // A name that is too long is cut short, but not its mark
+    const auto space = getLocalBounds().reduced (37, 0);
+    const auto markWidth = getTextFont().getStringWidth (mark), nameWidth = getTextFont().getStringWidth (name);
+    auto area = space.withSizeKeepingCentre (juce::jmin (nameWidth + markWidth, space.getWidth()), getHeight());
+    g.drawText (mark, area.removeFromRight (markWidth), juce::Justification::centredRight, false);
+    g.drawFittedText (name, area, juce::Justification::centred, 1);
 }
 
 void ProgramSelector::valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier& property)
@@ -107,6 +112,8 @@ void ProgramSelector::removeCurrentProgram()
 
     if (file.existsAsFile() && moveToTrash (file))
         processor.programs.removeChild (program, nullptr);
+
+    repaint();
 }
 
 void ProgramSelector::showFailure (const juce::Result& result)
