@@ -44,6 +44,7 @@ void ParamReadout::resized()
 void ParamReadout::mouseDown (const juce::MouseEvent& event)
 {
     valueAtMouseDown = parameter.getNormalised();
+    drag.start (event);
 
     if (event.getNumberOfClicks() == 2)
         openEditor();
@@ -51,12 +52,12 @@ void ParamReadout::mouseDown (const juce::MouseEvent& event)
 
 void ParamReadout::mouseDrag (const juce::MouseEvent& event)
 {
-    const auto offset = event.getOffsetFromDragStart();
+    const auto offset = drag.getOffset (event);
 
     if (isEditing() || offset.isOrigin())
         return;
 
-    parameter.setNormalisedWithinGesture (valueAtMouseDown + (float) (offset.x - offset.y) * proportionPerPixel);
+    parameter.setNormalisedWithinGesture (valueAtMouseDown + (offset.x - offset.y) * proportionPerPixel);
     tellUserChange();
 }
 

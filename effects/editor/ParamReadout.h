@@ -2,6 +2,7 @@
 
 #include "BoundParameter.h"
 #include "CentredTextEditor.h"
+#include "FineDrag.h"
 
 namespace corvane
 {
@@ -36,6 +37,7 @@ private:
     BoundParameter parameter;
     juce::Justification justification;
     std::unique_ptr<CentredTextEditor> editor; ///< made when it is first needed
+    FineDrag drag;
     float valueAtMouseDown = 0.0f;
 };
 

@@ -21,7 +21,7 @@ juce::NormalisableRange<double> makeSliderRange (const juce::NormalisableRange<f
 } // namespace
 
 ParameterSlider::ParameterSlider (CorvaneAudioProcessor& processor, int parameterIndex, SliderStyle style)
-    : Slider (style, NoTextBox),
+    : FineSlider (style),
       parameter (processor, parameterIndex, [this] { setValue (parameter.get(), juce::dontSendNotification); })
 {
     jassert (parameter.parameter != nullptr);

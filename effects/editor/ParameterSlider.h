@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BoundParameter.h"
+#include "FineSlider.h"
 
 namespace corvane
 {
@@ -8,7 +9,7 @@ namespace corvane
 /** A slider that turns a parameter. A drag, a turn of the wheel and a double click, which brings back the default, each
     reach the host as one gesture; a press that changes nothing doesn't.
 */
-class ParameterSlider : public juce::Slider
+class ParameterSlider : public FineSlider
 {
 public:
     ParameterSlider (CorvaneAudioProcessor&, int parameterIndex, SliderStyle = RotaryHorizontalVerticalDrag);

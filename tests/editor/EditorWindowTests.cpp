@@ -121,6 +121,7 @@ TEST (EditorWindow, EveryMovementReachesTheHostAsOneGesture)
         { "dragging the knob", [&] { editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50); }, drive, "+13.00 dB" },
         { "double-clicking it", [&] { editor.doubleClick (driveKnob.x, driveKnob.y); }, drive, "+3.00 dB" },
         { "turning the wheel", [&] { editor.wheel (driveKnob.x, driveKnob.y, 1); }, drive, "+4.46 dB" },
+        { "dragging slowly with Ctrl", [&] { editor.holdKey ("ctrl"); editor.drag (driveKnob.x, driveKnob.y, driveKnob.x + 10, driveKnob.y); editor.releaseKey ("ctrl"); }, drive, "+4.66 dB" },
         { "typing", [&] { editor.doubleClick (driveValue.x, driveValue.y); editor.type ("12.5"); editor.key ("Return"); }, drive, "+12.50 dB" },
         { "dragging the value", [&] { editor.drag (driveValue.x, driveValue.y, driveValue.x + 20, driveValue.y - 5); }, drive, "+17.50 dB" },
         { "dragging it too far", [&] { editor.drag (driveValue.x, driveValue.y, driveValue.x + 400, driveValue.y); }, drive, "+50.00 dB" },

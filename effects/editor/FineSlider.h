@@ -1,0 +1,22 @@
+#pragma once
+
+#include "FineDrag.h"
+
+namespace corvane
+{
+
+/** A slider without a text box that drags and the wheel move a tenth as far while Ctrl or Shift is held. */
+class FineSlider : public juce::Slider
+{
+public:
+    explicit FineSlider (SliderStyle);
+
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+private:
+    FineDrag drag;
+};
+
+} // namespace corvane
