@@ -82,7 +82,11 @@ void ParamReadout::openEditor()
         editor = std::make_unique<CentredTextEditor>();
         editor->setFont (getTextFont());
         editor->onReturnKey = [this] { applyTypedText(); };
-        editor->onFocusLost = [this] { applyTypedText(); };
+        editor->onFocusLost = [this]
+        {
+            if (! isCurrentlyBlockedByAnotherModalComponent()) // the editor's own menu gives the keyboard back
+                applyTypedText();
+        };
         editor->onEscapeKey = [this] { closeEditor(); };
         addChildComponent (*editor);
         resized();
@@ -94,6 +98,26 @@ void ParamReadout::openEditor()
     editor->grabKeyboardFocus();
     editor->selectAll();
     repaint();
+}
+
+bool ParamReadout::keyPressed (const juce::KeyPress& key)
+{
+    if (! isEditing() || ! key.isKeyCode (juce::KeyPress::tabKey))
+        return false;
+
+    std::vector<ParamReadout*> readouts;
+
+    for (auto* sibling : getParentComponent()->getChildren())
+        if (auto* readout = dynamic_cast<ParamReadout*> (sibling); readout != nullptr && readout->isVisible() && readout->isEnabled())
+            readouts.push_back (readout);
+
+    const auto count = readouts.size();
+    const auto own = (size_t) (std::find (readouts.begin(), readouts.end(), this) - readouts.begin());
+    auto* next = readouts[(own + (key.getModifiers().isShiftDown() ? count - 1 : 1)) % count];
+
+    // The next one takes the keyboard from this one, which applies its text
+    next != this ? next->openEditor() : applyTypedText();
+    return true;
 }
 
 void ParamReadout::closeEditor()
@@ -110,8 +134,8 @@ void ParamReadout::applyTypedText()
     const auto text = editor->getText();
     closeEditor();
 
-    // The text is less exact than the value, so what nobody changed is not read back.
-    if (text == getDisplayText() || parameter.parameter == nullptr)
+    // The text is less exact than the value, so what nobody changed is not read back. Nothing is no value either.
+    if (text == getDisplayText() || text.trim().isEmpty() || parameter.parameter == nullptr)
         return;
 
     parameter.setNormalisedWithinGesture (parameter.parameter->getValueForText (text));

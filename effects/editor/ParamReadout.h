@@ -7,7 +7,9 @@
 namespace corvane
 {
 
-/** A parameter's value as text. Dragging changes it, right or up for more; a double click lets the user type. */
+/** A parameter's value as text. Dragging changes it, right or up for more. A double click lets the user type, and from there
+    Tab leads to the value beside it.
+*/
 class ParamReadout : public juce::Component
 {
 public:
@@ -27,6 +29,7 @@ private:
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
+    bool keyPressed (const juce::KeyPress&) override;
 
     bool isEditing() const { return editor != nullptr && editor->isVisible(); }
     void openEditor();

@@ -165,9 +165,48 @@ TEST (EditorWindow, WhatChangesNothingTellsTheHostNothing)
     editor.doubleClick (driveValue.x, driveValue.y);
     editor.type ("40");
     editor.key ("Escape");
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.key ("BackSpace");
+    editor.key ("Return");
 
     EXPECT_TRUE (plugin.hostCalls().empty());
     EXPECT_FLOAT_EQ (plugin.parameter ("Drive"), 0.1234f); // in steps of a hundredth of a decibel
+}
+
+TEST (EditorWindow, TabGoesFromNumberToNumber)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("10");
+    editor.key ("Tab");
+    editor.type ("4");
+    editor.key ("shift+Tab");
+    editor.key ("shift+Tab"); // from the first to the last
+    editor.type ("-6");
+    editor.key ("Return");
+
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+10.00 dB");
+    EXPECT_EQ (plugin.parameterText ("Resolution"), "4 bit");
+    EXPECT_EQ (plugin.parameterText ("Clip Level"), "-6.00 dB");
+    EXPECT_EQ (getWindowWithKeyboard(), "Zindle");
+}
+
+TEST (EditorWindow, TypedNumbersHaveAMenu)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("10");
+    editor.click (driveValue.x, driveValue.y, Editor::right);
+    editor.key ("Up"); // "Undo", as there is nothing to do again
+    editor.key ("Up"); // "Select All"
+    editor.key ("Return");
+    editor.type ("20");
+    editor.key ("Return");
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
 }
 
 TEST (EditorWindow, FollowsTheHost)
