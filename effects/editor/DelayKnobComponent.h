@@ -1,5 +1,6 @@
 #pragma once
 
+#include "FineSlider.h"
 #include "IconButton.h"
 #include "ParamLabel.h"
 #include "ParamReadout.h"
@@ -43,7 +44,7 @@ private:
     double wholeNote;
 
     BoundParameter sync, note, noteOffset, time;
-    juce::Slider knob { juce::Slider::RotaryHorizontalVerticalDrag, juce::Slider::NoTextBox };
+    FineSlider knob { juce::Slider::RotaryHorizontalVerticalDrag };
     ParamLabel timeLabel;
     ParamReadout timeReadout, noteOffsetReadout;
     juce::ComboBox noteBox;
