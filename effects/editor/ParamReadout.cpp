@@ -43,6 +43,9 @@ void ParamReadout::resized()
 //==============================================================================
 void ParamReadout::mouseDown (const juce::MouseEvent& event)
 {
+    if (! isEnabled())
+        return;
+
     valueAtMouseDown = parameter.getNormalised();
     drag.start (event);
 
@@ -54,7 +57,7 @@ void ParamReadout::mouseDrag (const juce::MouseEvent& event)
 {
     const auto offset = drag.getOffset (event);
 
-    if (isEditing() || offset.isOrigin())
+    if (! isEnabled() || isEditing() || offset.isOrigin())
         return;
 
     parameter.setNormalisedWithinGesture (valueAtMouseDown + (offset.x - offset.y) * proportionPerPixel);

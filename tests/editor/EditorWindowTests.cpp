@@ -173,6 +173,19 @@ TEST (EditorWindow, WhatChangesNothingTellsTheHostNothing)
     EXPECT_FLOAT_EQ (plugin.parameter ("Drive"), 0.1234f); // in steps of a hundredth of a decibel
 }
 
+TEST (EditorWindow, AGreyNumberStaysAsItIs)
+{
+    Plugin plugin ("Sorrith"); // a sine has no pulse width
+    Editor editor (plugin);
+    constexpr Place pulseWidth { 647, 184 };
+
+    editor.drag (pulseWidth.x, pulseWidth.y, pulseWidth.x, pulseWidth.y - 40);
+    editor.doubleClick (pulseWidth.x, pulseWidth.y);
+    editor.type ("20");
+    editor.key ("Return");
+    EXPECT_TRUE (plugin.hostCalls().empty());
+}
+
 TEST (EditorWindow, TabGoesFromNumberToNumber)
 {
     Plugin plugin ("Zindle");
