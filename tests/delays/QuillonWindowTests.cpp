@@ -94,6 +94,41 @@ TEST (QuillonWindow, BarsSetWhatTheyShowAndTellItBesideTheHand)
     }
 }
 
+TEST (QuillonWindow, KeysMakeBarsFinerAndMoveARangeAsAWhole)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "500" }, { "T1: Low Cut", "1000" }, { "T1: High Cut", "5000" } });
+    Editor editor (plugin);
+    const auto x = xFor (0.5), height = barBottom - barTop;
+    const auto getY = [&] (const char* parameter) { return barBottom - (int) std::lround (height * plugin.parameter (parameter)); };
+    const auto dragWith = [&] (const char* key, int fromY, int toY)
+    {
+        editor.holdKey (key);
+        editor.drag (x, fromY, x, toY);
+        editor.releaseKey (key);
+    };
+
+    const auto low = plugin.parameter ("T1: Low Cut"), high = plugin.parameter ("T1: High Cut");
+    dragWith ("shift", getY ("T1: Low Cut"), getY ("T1: Low Cut") - 100);
+    EXPECT_NEAR (plugin.parameter ("T1: Low Cut"), low + 0.2f, 0.005f);
+    EXPECT_NEAR (plugin.parameter ("T1: High Cut") - plugin.parameter ("T1: Low Cut"), high - low, 0.001f);
+    expectGestures (plugin, { "T1: Low Cut", "T1: High Cut" });
+
+    dragWith ("shift", getY ("T1: High Cut"), 20); // stops at the top with its length
+    EXPECT_NEAR (plugin.parameter ("T1: Low Cut"), 1.0f - (high - low), 0.001f);
+    EXPECT_EQ (plugin.parameter ("T1: High Cut"), 1.0f);
+    plugin.clearHostCalls();
+
+    editor.click (levelButton.x, levelButton.y);
+
+    for (auto* key : { "ctrl", "shift" })
+    {
+        const auto level = plugin.parameter ("T1: Level");
+        dragWith (key, barBottom - 20, barBottom - 20 - 100); // the bar doesn't jump to the hand
+        EXPECT_NEAR (plugin.parameter ("T1: Level"), level + 0.02f, 0.002f) << key;
+        expectGestures (plugin, { "T1: Level" });
+    }
+}
+
 TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
 {
     struct Case

@@ -68,6 +68,15 @@ void TapSlider::mouseDown (const juce::MouseEvent& event)
             draggedEnd = &*second;
     }
 
+    keptLength.reset();
+
+    if (second.has_value() && event.mods.isShiftDown())
+        keptLength = second->getNormalised() - first.getNormalised();
+
+    // A fine drag starts from the value, not from the mouse.
+    handY = event.position.y;
+    endY = getSpeed (event.mods) < 1.0f ? getY (draggedEnd->getNormalised()) : handY;
+
     bubble = std::make_unique<ValueBubble> (*this);
     mouseDrag (event);
 }
@@ -77,17 +86,22 @@ void TapSlider::mouseDrag (const juce::MouseEvent& event)
     if (draggedEnd == nullptr)
         return;
 
-    const auto track = getTrack();
-    moveEnd (*draggedEnd, (track.getBottom() - event.position.y) / track.getHeight());
+    endY += (event.position.y - std::exchange (handY, event.position.y)) * getSpeed (event.mods);
+    const auto proportion = (getTrack().getBottom() - endY) / getTrack().getHeight();
 
-    const auto hand = juce::jlimit (0, getHeight(), juce::roundToInt (event.position.y));
+    if (keptLength.has_value())
+        moveRange (draggedEnd == &first ? proportion : proportion - *keptLength);
+    else
+        moveEnd (*draggedEnd, proportion);
+
+    const auto hand = juce::jlimit (0, getHeight(), juce::roundToInt (handY));
     bubble->show (getText(), getLocalBounds().withY (hand).withHeight (1), ValueBubble::Side::right);
 }
 
 void TapSlider::mouseUp (const juce::MouseEvent&)
 {
-    if (draggedEnd != nullptr)
-        draggedEnd->endGesture();
+    for (auto* end : getEnds())
+        end->endGesture();
 
     draggedEnd = nullptr;
     bubble.reset();
@@ -95,20 +109,26 @@ void TapSlider::mouseUp (const juce::MouseEvent&)
 
 void TapSlider::mouseDoubleClick (const juce::MouseEvent&)
 {
-    for (auto* end : { &first, second.has_value() ? &*second : nullptr })
-        if (end != nullptr)
-            end->setValueWithGesture (end->range.convertFrom0to1 (end->parameter->getDefaultValue()));
+    for (auto* end : getEnds())
+        end->setValueWithGesture (end->range.convertFrom0to1 (end->parameter->getDefaultValue()));
 }
 
-void TapSlider::mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails& wheel)
+void TapSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
     constexpr auto proportionPerTurn = 0.15f;
 
     if (second.has_value() || draggedEnd != nullptr)
         return;
 
-    moveEnd (first, first.getNormalised() + wheel.deltaY * (wheel.isReversed ? -proportionPerTurn : proportionPerTurn));
+    const auto turn = wheel.deltaY * getSpeed (event.mods) * (wheel.isReversed ? -1.0f : 1.0f);
+    moveEnd (first, first.getNormalised() + turn * proportionPerTurn);
     first.endGesture();
+}
+
+float TapSlider::getSpeed (const juce::ModifierKeys& keys) const
+{
+    const auto isFine = keys.isCtrlDown() || (keys.isShiftDown() && ! second.has_value());
+    return isFine ? 0.1f : 1.0f;
 }
 
 void TapSlider::moveEnd (BoundParameter& end, float proportion)
@@ -118,10 +138,31 @@ void TapSlider::moveEnd (BoundParameter& end, float proportion)
                                     : std::max (proportion, first.getNormalised());
 
     end.setNormalisedWithinGesture (proportion);
+    tellUserChange();
+}
+
+void TapSlider::moveRange (float lowerEnd)
+{
+    lowerEnd = juce::jlimit (0.0f, 1.0f - *keptLength, lowerEnd);
+    first.setNormalisedWithinGesture (lowerEnd);
+    second->setNormalisedWithinGesture (lowerEnd + *keptLength);
+    tellUserChange();
+}
+
+void TapSlider::tellUserChange()
+{
     repaint();
 
     if (onUserChange != nullptr)
         onUserChange();
+}
+
+std::vector<BoundParameter*> TapSlider::getEnds()
+{
+    if (second.has_value())
+        return { &first, &*second };
+
+    return { &first };
 }
 
 juce::String TapSlider::getText() const

@@ -7,7 +7,9 @@
 namespace corvane
 {
 
-/** The bar of a tap: its end follows the mouse. A bar that is a range has two ends that never cross. */
+/** The bar of a tap: its end follows the mouse, a tenth as far while Ctrl or Shift is held. A bar that is a range has two
+    ends that never cross; there, a drag that begins with Shift moves both.
+*/
 class TapSlider : public juce::Component
 {
 public:
@@ -24,7 +26,11 @@ private:
     void mouseDoubleClick (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
+    float getSpeed (const juce::ModifierKeys&) const;
     void moveEnd (BoundParameter&, float proportion);
+    void moveRange (float lowerEnd);
+    void tellUserChange();
+    std::vector<BoundParameter*> getEnds();
     juce::Rectangle<float> getTrack() const;
     float getY (float proportion) const;
     juce::String getText() const;
@@ -33,6 +39,8 @@ private:
     BoundParameter first;
     std::optional<BoundParameter> second, enable;
     BoundParameter* draggedEnd = nullptr;
+    float handY = 0.0f, endY = 0.0f;
+    std::optional<float> keptLength; ///< of a range that moves as a whole
     std::unique_ptr<ValueBubble> bubble;
 };
 
