@@ -24,8 +24,6 @@ void TapSelector::showView()
 
 void TapSelector::updateTapPositions()
 {
-    constexpr auto top = 20; // free for the row of controls above
-
     for (int tap = 0; tap < (int) items.size(); ++tap)
     {
         const auto x = TapAxis { getWidth() }.getColumnX (processor.getTapDelaySeconds (tap));

@@ -9,6 +9,8 @@ namespace corvane
 class TapSelector : public juce::Component
 {
 public:
+    static constexpr int top = 20; ///< the height that is free for a row of controls above the taps
+
     TapSelector (MultiTapAudioProcessor&, SharedTapView&);
 
     /** Follows the taps in time and the tempo. */

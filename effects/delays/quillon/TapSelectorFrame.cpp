@@ -95,7 +95,8 @@ void TapSelectorFrame::colourButtons()
         auto& button = *modeButtons[(size_t) mode];
         const auto colour = getTapViewColour (*this, mode);
         button.setColour (PluginLookAndFeel::accentColourId, colour);
-        button.setColour (PluginLookAndFeel::textColourId, colour.withMultipliedAlpha (0.6f));
+        button.setColour (PluginLookAndFeel::textColourId,
+                          colour.interpolatedWith (findColour (PluginLookAndFeel::textColourId), 0.5f).withMultipliedAlpha (0.7f));
     }
 }
 
@@ -123,6 +124,14 @@ void TapSelectorFrame::resized()
 
 void TapSelectorFrame::paint (juce::Graphics& g)
 {
+    // Loud waves must not make the row above them hard to read.
+    g.setColour (findColour (PluginLookAndFeel::backgroundTopColourId).withAlpha (0.85f));
+    g.fillRect (getLocalBounds().removeFromTop (TapSelector::top));
+
+    const auto mode = view.get().mode;
+    g.setColour (getTapViewColour (*this, mode));
+    g.fillRect (modeButtons[(size_t) mode]->getBounds().reduced (5, 0).withY (TapSelector::top - 2).withHeight (2));
+
     g.setColour (findColour (PluginLookAndFeel::textColourId).withMultipliedAlpha (0.75f));
 
     // An effect without taps is silent, which a newcomer should not have to puzzle out.

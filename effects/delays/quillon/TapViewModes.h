@@ -30,8 +30,13 @@ inline const std::array<TapViewMode, TapView::numModes> tapViewModes {{
 /** Each mode has a colour of its own around the wheel, away from the accent. */
 inline juce::Colour getTapViewColour (const juce::Component& component, int mode)
 {
+    // Some hues would be hard to tell from the background without a part of what always can.
+    constexpr auto textPart = 0.3f;
+
     const auto turn = (float) (mode + 1) / (float) (TapView::numModes + 1);
-    return component.findColour (PluginLookAndFeel::accentColourId).withRotatedHue (turn);
+    return component.findColour (PluginLookAndFeel::accentColourId)
+        .withRotatedHue (turn)
+        .interpolatedWith (component.findColour (PluginLookAndFeel::textColourId), textPart);
 }
 
 } // namespace corvane
