@@ -92,8 +92,11 @@ void DelayKnobComponent::update()
     const auto chosenNote = juce::roundToInt (note.get());
     const auto seconds = juce::jmin (longestSeconds, getNoteSeconds (chosenNote) * noteOffset.get());
 
+    // A delay that has a shortest time keeps to it for notes, too.
+    const auto heardMs = std::max (seconds * 1000.0, (double) time.range.start);
+
     noteBox.setSelectedItemIndex (chosenNote, juce::dontSendNotification);
-    timeLabel.setText (juce::String (seconds * 1000.0, 1) + " ms", juce::dontSendNotification);
+    timeLabel.setText (juce::String (heardMs, 1) + " ms", juce::dontSendNotification);
 
     const auto getDefault = [] (const BoundParameter& p) { return p.range.convertFrom0to1 (p.parameter->getDefaultValue()); };
     const auto defaultSeconds = getNoteSeconds (juce::roundToInt (getDefault (note))) * getDefault (noteOffset);

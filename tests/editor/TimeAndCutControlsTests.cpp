@@ -65,6 +65,19 @@ TEST_F (TimeAndCutControls, TheDelayKnobFindsTheNearestNote)
     EXPECT_EQ (processor.get (time), 250.0f);
 }
 
+TEST_F (TimeAndCutControls, TheDelayKnobTellsTheTimeThatIsHeard)
+{
+    TestProcessor processor ({ { "sync", { 0.0f, 1.0f, 1.0f }, 1.0f }, { "note", { 0.0f, 3.0f, 1.0f }, 3.0f },
+                               { "factor", { 0.5f, 2.0f }, 1.0f }, { "time", { 60.0f, 5000.0f }, 500.0f } });
+
+    for (auto [wholeNote, text] : { std::pair { 2.0, "125.0 ms" }, { 0.8, "60.0 ms" }, { 100.0, "5000.0 ms" } })
+    {
+        const auto seconds = wholeNote;
+        DelayKnobComponent component (processor, { 0, 1, 2, 3 }, [=] { return seconds; });
+        EXPECT_EQ (findChild<ParamLabel> (component).getText(), text);
+    }
+}
+
 TEST_F (TimeAndCutControls, TheDelayKnobSurvivesAnyTempo)
 {
     TestProcessor processor ({ { "sync", { 0.0f, 1.0f, 1.0f }, 1.0f }, { "note", { 0.0f, 3.0f, 1.0f }, 0.0f },
