@@ -37,7 +37,11 @@ StereoDelayAudioProcessorEditor::StereoDelayAudioProcessorEditor (StereoDelayAud
     {
         add (addRotaryControl (getIndex (side, Pellory::feedback)), "Feedback");
         add (addRotaryControl (getIndex (side, Pellory::crossFeedback)), "Crossfeed");
-        add (addLinearControl (getIndex (side, Pellory::pan)), "Pan");
+
+        auto& pan = addLinearControl (getIndex (side, Pellory::pan));
+        add (pan, "Pan");
+        getLabelForControl (&pan)->setJustificationType (juce::Justification::centredRight);
+        static_cast<ParamReadout*> (getReadoutForControl (&pan))->setJustification (juce::Justification::centredLeft);
     }
 
     addRotaryControl (Pellory::dryDb);
@@ -69,7 +73,12 @@ void StereoDelayAudioProcessorEditor::layoutSide (Side& side, int index, juce::R
     layoutPair (getIndex (index, Pellory::feedback), getIndex (1 - index, Pellory::crossFeedback), area);
 
     addFaintLine (area.withHeight (1));
-    layoutControl (getIndex (index, Pellory::pan), area.reduced (10, 0));
+    auto* pan = getControlForParameter (getIndex (index, Pellory::pan));
+    layoutControl (*pan, area.reduced (10, 0));
+
+    // The name ends where the value starts.
+    auto* name = getLabelForControl (pan);
+    name->setBounds (name->getBounds().withRight (getReadoutForControl (pan)->getX()));
 }
 
 void StereoDelayAudioProcessorEditor::resized()
