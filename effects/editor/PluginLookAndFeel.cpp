@@ -86,7 +86,7 @@ void PluginLookAndFeel::drawComboBox (juce::Graphics& g, int width, int height, 
 
     auto background = box.findColour (juce::ComboBox::backgroundColourId);
 
-    if (box.isMouseOver (true))
+    if (box.isEnabled() && box.isMouseOver (true))
         background = background.overlaidWith (box.findColour (juce::ComboBox::buttonColourId).withMultipliedAlpha (0.3f));
 
     g.fillAll (background);
