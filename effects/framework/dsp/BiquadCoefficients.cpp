@@ -10,10 +10,8 @@ namespace
     /** The coefficients of 1/z and 1/z^2 in the polynomial with these two roots, real or conjugate. */
     std::pair<double, double> polynomial (const RootPair& roots) noexcept
     {
-        if (roots.first.imag() != 0.0)
-            return { -2.0 * roots.first.real(), std::norm (roots.first) };
-
-        return { -(roots.first.real() + roots.second.real()), roots.first.real() * roots.second.real() };
+        const auto [first, second] = roots;
+        return { -(first.real() + second.real()), first.real() * second.real() - first.imag() * second.imag() };
     }
 }
 

@@ -144,15 +144,15 @@ TEST (BesselDesigns, DelayLowFrequenciesAlike)
 
 TEST (ShelfDesigns, ReachTheirGainOnTheirSideOnly)
 {
-    for (int order = 1; order <= 8; ++order)
+    for (int order : { 1, 2, 3, 4, 5, 8, 24 })
         for (double gain : { -24.0, -3.0, 0.0, 12.0 })
         {
-            Butterworth::Design::LowShelf<8> low;
-            Butterworth::Design::HighShelf<8> high;
-            Butterworth::Design::BandShelf<8> band;
-            Chebyshev1::Design::LowShelf<8> first;
-            Chebyshev2::Design::HighShelf<8> second;
-            Bessel::Design::LowShelf<8> bessel;
+            Butterworth::Design::LowShelf<24> low;
+            Butterworth::Design::HighShelf<24> high;
+            Butterworth::Design::BandShelf<24> band;
+            Chebyshev1::Design::LowShelf<24> first;
+            Chebyshev2::Design::HighShelf<24> second;
+            Bessel::Design::LowShelf<24> bessel;
 
             low.configure (order, sampleRate, 1000.0, gain);
             high.configure (order, sampleRate, 1000.0, gain);
