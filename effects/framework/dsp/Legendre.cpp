@@ -9,7 +9,7 @@ namespace
 {
     using Polynomial = std::array<double, PolynomialRoots::maxDegree + 1>;
 
-    /** Papoulis' polynomial L, by the powers of the squared frequency; the filter's power response is 1 / (1 + L). */
+    /** Papoulis' polynomial L, by the powers of x = 2 w^2 - 1; the filter's power response is 1 / (1 + L). */
     Polynomial optimumL (int order) noexcept
     {
         // A sum of Legendre polynomials in x, weighted so that its square has the greatest integral's end
@@ -47,31 +47,21 @@ namespace
                     square[(size_t) (i + j + 1)] += sum[(size_t) i] * sum[(size_t) j];
             }
 
-        // The integral from -1 to x = 2 w^2 - 1, scaled to 1 at w = 1
-        Polynomial powerOfX { 1.0 }, integral {};
-        double total = 0.0;
+        // The integral from x = -1, scaled to 1 at x = 1
+        Polynomial integral {};
+        double atStart = 0.0, atEnd = 0.0;
 
-        for (int i = 0; i < order; ++i)
+        for (int i = 1; i <= order; ++i)
         {
-            Polynomial next {};
-
-            for (int j = 0; j <= i; ++j)
-            {
-                next[(size_t) j + 1] += 2.0 * powerOfX[(size_t) j];
-                next[(size_t) j] -= powerOfX[(size_t) j];
-            }
-
-            powerOfX = next;
-
-            for (int j = 1; j <= i + 1; ++j)
-                integral[(size_t) j] += square[(size_t) i] * powerOfX[(size_t) j] / (i + 1.0);
+            integral[(size_t) i] = square[(size_t) i - 1] / i;
+            atStart += i & 1 ? -integral[(size_t) i] : integral[(size_t) i];
+            atEnd += integral[(size_t) i];
         }
 
-        for (auto coefficient : integral)
-            total += coefficient;
+        integral[0] = -atStart;
 
         for (auto& coefficient : integral)
-            coefficient /= total;
+            coefficient /= atEnd - atStart;
 
         return integral;
     }
@@ -79,20 +69,18 @@ namespace
 
 void AnalogPrototype::design (PoleZeroSet& set, int numPoles)
 {
-    // 1 + L (-s^2) = 0, solved for s^2; the stable poles are the square roots in the left half of the plane.
+    // 1 + L = 0; of the two s with s^2 = -w^2 the stable pole lies in the left half of the plane.
     auto characteristic = optimumL (numPoles);
-    characteristic[0] = 1.0;
+    characteristic[0] += 1.0;
 
-    for (size_t i = 1; i < characteristic.size(); i += 2)
-        characteristic[i] = -characteristic[i];
-
-    const PolynomialRoots squares (characteristic, numPoles);
+    const PolynomialRoots roots (characteristic, numPoles);
+    const auto pole = [] (Complex x) { return -std::sqrt (-0.5 * (x + 1.0)); };
 
     for (int i = 0; i < numPoles / 2; ++i)
-        set.addConjugatePairs (-std::sqrt (squares[i]), infinity);
+        set.addConjugatePairs (pole (roots[i]), infinity);
 
     if (numPoles & 1)
-        set.addSingle (-std::sqrt (squares[numPoles / 2].real()), infinity);
+        set.addSingle (pole (roots[numPoles / 2]).real(), infinity);
 
     set.setNormal (0.0, 1.0);
 }

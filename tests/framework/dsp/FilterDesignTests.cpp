@@ -102,9 +102,9 @@ TEST (EllipticDesigns, RippleInBothBandsWithASteepWayBetween)
 
 TEST (LegendreDesigns, FallWithoutRipplesToMinusThreeDecibels)
 {
-    for (int order = 1; order <= 10; ++order)
+    for (int order = 1; order <= 24; ++order)
     {
-        Legendre::Design::LowPass<10> design;
+        Legendre::Design::LowPass<24> design;
         design.configure (order, sampleRate, 2000.0);
         EXPECT_NEAR (gainDb (design, 2000.0), -3.0103, 1.0e-3) << order;
         EXPECT_TRUE (isStable (design)) << order;
@@ -117,6 +117,11 @@ TEST (LegendreDesigns, FallWithoutRipplesToMinusThreeDecibels)
     Legendre::Design::LowPass<3> third;
     third.configure (3, sampleRate, 2000.0);
     EXPECT_NEAR (gainDb (third, atRatio (2000.0, 2.0)), -10.0 * std::log10 (1.0 + 4.0 - 48.0 + 192.0), 1.0e-3);
+
+    // From the polynomial's exact coefficients
+    Legendre::Design::LowPass<24> highest;
+    highest.configure (24, sampleRate, 2000.0);
+    EXPECT_NEAR (gainDb (highest, atRatio (2000.0, 1.1)), -67.2247, 1.0e-3);
 }
 
 TEST (BesselDesigns, DelayLowFrequenciesAlike)
