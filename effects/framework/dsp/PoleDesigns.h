@@ -82,13 +82,14 @@ private:
     template <typename... Values>
     void designPrototype (int order, Values... values)
     {
-        const std::array<double, 4> wanted { (double) order, (double) values... };
+        const auto numPoles = std::clamp (order, 1, maxOrder + (maxOrder & 1));
+        const std::array<double, 4> wanted { (double) numPoles, (double) values... };
 
         if (wanted != designed)
         {
             designed = wanted;
             analog.reset();
-            Prototype::design (analog, std::clamp (order, 1, maxOrder + (maxOrder & 1)), values...);
+            Prototype::design (analog, numPoles, values...);
         }
     }
 
