@@ -43,6 +43,9 @@ struct BiquadCoefficients
     Complex response (Complex inverseZ) const noexcept;
     double magnitude (Complex inverseZ) const noexcept;
 
+    /** Lets everything pass, wherever its roots are. */
+    bool isTransparent() const noexcept { return b0 == 1.0 && b1 == a1 && b2 == a2; }
+
     bool operator== (const BiquadCoefficients& c) const noexcept
     {
         return b0 == c.b0 && b1 == c.b1 && b2 == c.b2 && a1 == c.a1 && a2 == c.a2;

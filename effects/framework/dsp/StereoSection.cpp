@@ -36,11 +36,21 @@ StereoSection::Weights StereoSection::Weights::of (const BiquadCoefficients& c) 
 
 void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) noexcept
 {
-    if (! isGliding() && isTransparent())
-        clear();
+    const bool startsTransparent = ! isGliding() && isTransparent();
 
     coefficients = wanted;
     target = Weights::of (wanted);
+
+    // Where everything passes before or after the glide, the filter of the other end fades in or out as it is.
+    if (startsTransparent)
+    {
+        clear();
+        current = target.bypassed();
+    }
+    else if (isTransparent())
+    {
+        target = current.bypassed();
+    }
 
     if (coefficients.b0 == 0.0)
         coefficients.b0 = 1.0e-30; // there are divisions by it

@@ -37,12 +37,15 @@ private:
         double direct = 1.0, fromBand = 0.0, fromLow = 0.0;
 
         static Weights of (const BiquadCoefficients&) noexcept;
+
+        /** The same integrators with an output that lets everything pass. */
+        Weights bypassed() const noexcept { return { bandKept, cross, lowKept, bandTaken, lowTaken, 1.0, 0.0, 0.0 }; }
     };
 
     struct Direct;
 
     bool isGliding() const noexcept     { return remaining > 0; }
-    bool isTransparent() const noexcept { return target.direct == 1.0 && target.fromBand == 0.0 && target.fromLow == 0.0; }
+    bool isTransparent() const noexcept { return coefficients.isTransparent(); }
 
     void glide (Frame*, int count) noexcept;
 

@@ -305,6 +305,37 @@ TEST (FilterSections, OutliveBadSamplesAndFallSilent)
     BiquadFilter biquad;
     biquad.setCoefficients (BiquadFilter::makeCoefficients (44100.0, 10.0, 1.0, 24.0f, BiquadFilter::peakNotch));
     ButterworthFilter cut (FilterKind::highPass);
+TEST (BiquadFilter, FadesInAndOutWhereEverythingPassedOrWill)
+{
+    constexpr int half = 2400, glideLength = 480;
+
+    for (int shape = BiquadFilter::lowPass; shape <= BiquadFilter::highPass; ++shape)
+    {
+        const auto coefficients = BiquadFilter::makeCoefficients (48000.0, 300.0, 0.1, -24.0f, shape);
+
+        BiquadFilter filter, alwaysOn;
+        filter.prepare (48000.0, 0.01);
+        alwaysOn.setCoefficients (coefficients);
+
+        const auto dry = noise (3 * half);
+        auto output = dry, filtered = dry;
+        alwaysOn.process (filtered.data() + half, nullptr, 2 * half);
+
+        filter.process (output.data(), nullptr, half);
+        filter.setCoefficients (coefficients);
+        filter.process (output.data() + half, nullptr, half);
+        filter.setCoefficients ({});
+        filter.process (output.data() + 2 * half, nullptr, half);
+
+        for (int i = 0; i < 3 * half; ++i)
+        {
+            const auto glided = [=] (int start) { return std::clamp ((i + 1 - start) / (float) glideLength, 0.0f, 1.0f); };
+            const auto part = glided (half) - glided (2 * half), in = dry[(size_t) i];
+            ASSERT_NEAR (output[(size_t) i], in + part * (filtered[(size_t) i] - in), 1.0e-5f) << shape << " " << i;
+        }
+    }
+}
+
     cut.setParams ({ 44100.0, 3.0, 20.0 });
 
     for (FilterBase* filter : { (FilterBase*) &biquad, (FilterBase*) &cut })
