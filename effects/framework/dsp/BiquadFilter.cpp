@@ -12,7 +12,7 @@ BiquadCoefficients BiquadFilter::makeCoefficients (double sampleRate, double fre
                                                    int shape) noexcept
 {
     const auto design = Dsp::Cookbook::exactly (Dsp::limitedFrequency (frequencyHz, sampleRate) / sampleRate);
-    const auto soundQ = std::min (1000.0, std::max (1.0e-5, q)), soundGainDb = std::max (-100.0, (double) gainDb);
+    const auto soundQ = std::min (1000.0, std::max (1.0e-5, q)), soundGainDb = std::min (100.0, std::max (-100.0, (double) gainDb));
 
     switch (shape)
     {
