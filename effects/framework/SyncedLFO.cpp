@@ -73,6 +73,9 @@ void SyncedLFO::prepare (double newSampleRate) noexcept
 
 void SyncedLFO::setParameters (const Parameters& newParameters) noexcept
 {
+    if (newParameters.shape != parameters.shape)
+        fadeFromLastOutput();
+
     parameters = newParameters;
     smoothedRate.setTarget (parameters.rate);
     smoothedPhaseOffset.setTarget (parameters.phaseOffset);
@@ -159,12 +162,18 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
         for (auto* ramp : { &smoothedRate, &smoothedPhaseOffset, &smoothedOffset, &runGain })
             ramp->jumpTo (ramp->getTarget());
 
-    if (hasJumped && isFollowing() && lastOutput.has_value())
-    {
-        outputBeforeJump = *lastOutput;
-        jumpFade.jumpTo (1.0f);
-        jumpFade.setTarget (0.0f);
-    }
+    if (hasJumped && isFollowing())
+        fadeFromLastOutput();
+}
+
+void SyncedLFO::fadeFromLastOutput() noexcept
+{
+    if (! lastOutput.has_value())
+        return;
+
+    outputBeforeJump = *lastOutput;
+    jumpFade.jumpTo (1.0f);
+    jumpFade.setTarget (0.0f);
 }
 
 //==============================================================================

@@ -14,7 +14,8 @@ namespace corvane
 
     Call setParameters() and then renderBlock() once for each block. While the transport runs, the phase belongs to the
     song position: it jumps there on a start or a locate, and otherwise runs a quarter faster or slower until it is
-    back. While the transport stands, the oscillator runs on by itself. The output gets over a jump in 10 ms.
+    back. While the transport stands, the oscillator runs on by itself. The output gets over a jump or a new shape in
+    10 ms.
 */
 class SyncedLFO
 {
@@ -58,6 +59,7 @@ public:
 
 private:
     void followHost (const HostPosition&, int numSamples) noexcept;
+    void fadeFromLastOutput() noexcept;
     void render (float* output, int numSamples) noexcept;
     bool isRunning() const noexcept;
     bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }

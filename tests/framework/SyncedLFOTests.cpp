@@ -251,6 +251,8 @@ TEST (SyncedLFO, ChangesWithoutClicks)
 
     auto shifted = p;
     shifted.phaseOffset = 0.25f;
+    auto reshaped = shifted;
+    reshaped.shape = SyncedLFO::pulse;
     auto raised = shifted;
     raised.offset = 1.0f;
     auto slow = freeSaw (0.1f, SyncedLFO::freeRunning);
@@ -265,7 +267,7 @@ TEST (SyncedLFO, ChangesWithoutClicks)
     player.render (p, {}, 480);
     auto last = player.render (p, {}, 480).back();
 
-    for (const auto& next : { shifted, raised, shifted, slow, off, slow, silent })
+    for (const auto& next : { shifted, reshaped, shifted, raised, shifted, slow, off, slow, silent })
         for (int block = 0; block < 10; ++block)
             for (auto sample : player.render (next, {}, 480))
             {
