@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 
 using namespace host;
 
@@ -148,6 +150,11 @@ TEST (Pavonne, ChangesItsStagesWithoutAClickOrAnOldSound)
     }
 
     EXPECT_LT (largestStep (output), 0.03f);
+
+    // A corner is heard as a tick.
+    Signal slopes (output.size() - 1);
+    std::transform (output.begin() + 1, output.end(), output.begin(), slopes.begin(), std::minus<>());
+    EXPECT_LT (largestStep (slopes), 0.003f);
 
     phaser.process (stereo (silence (48000)));
     phaser.typeParameter ("Stages", "12");

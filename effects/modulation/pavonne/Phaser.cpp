@@ -11,6 +11,7 @@ namespace
 {
 
 constexpr double rampSeconds = 0.01;
+constexpr double stagesRampSeconds = 0.02;
 
 /** At full feedback a tone in the loop would grow without end, and never die away. A tone at full scale stays clean up
     to a feedback of 80 %.
@@ -59,8 +60,10 @@ void Phaser::prepare (double sampleRate) noexcept
     chain = {};
     chain.dcBlocker.prepare (sampleRate);
 
-    for (auto* ramp : { &numStages, &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
+    for (auto* ramp : { &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
         ramp->reset (sampleRate, rampSeconds);
+
+    numStages.reset (sampleRate, stagesRampSeconds);
 }
 
 void Phaser::set (const Settings& settings) noexcept
@@ -112,7 +115,8 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
         const auto wholeStages = (int) stages[i];
         output = passThrough (memories.data(), wholeStages, cosines[i], sines[i], input + fedBack);
 
-        if (const auto share = stages[i] - (float) wholeStages; share > 0.0f)
+        // A stage that turns the phase by half a cycle turns the sound over: that takes a fade without corners.
+        if (const auto part = stages[i] - (float) wholeStages, share = part * part * (3.0f - 2.0f * part); part > 0.0f)
             output += share * (passThrough (&memories[(size_t) wholeStages], 1, cosines[i], sines[i], output) - output);
 
         const auto mixed = wet[i] * output + dry[i] * input;

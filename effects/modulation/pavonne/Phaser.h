@@ -33,7 +33,7 @@ public:
     /** Jumps to the settings that were last set. */
     void prepare (double sampleRate) noexcept;
 
-    /** New values are reached within 10 ms: frequencies in equal musical steps, stages by fading in or out in turn. */
+    /** New values are reached within 10 ms, frequencies in equal musical steps. Stages fade in or out in turn, within 20 ms. */
     void set (const Settings&) noexcept;
 
     /** Works in place. The control value -1 stands for the floor, 1 for the ceiling. */
