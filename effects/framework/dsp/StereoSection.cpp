@@ -14,12 +14,17 @@ StereoSection::Weights StereoSection::Weights::of (const BiquadCoefficients& c) 
     const auto bandGain = 2.0 * (c.b0 - c.b2) * scale / tuning;
     const auto lowGain = (c.b0 + c.b1 + c.b2) * scale / tuningSquared;
 
+    // Beyond the high-pass's share, which is the input's own
+    const auto bandPart = bandGain - highGain * damping / tuning, lowPart = lowGain - highGain;
+
     // What the output has to turn down is turned down at the input, so that a sharp filter never holds more than it
-    // lets out: the next filter may let all of it out.
-    const auto loudest = std::max ({ std::abs (highGain), std::abs (bandGain), std::abs (lowGain) });
+    // lets out: the next filter may let all of it out. Peaks and notches add nothing but a band to the input.
+    constexpr double nothing = 1.0e-9;
+    const auto addsOnlyBand = std::abs (lowPart) < nothing && std::abs (bandPart) > nothing;
+    const auto loudest = addsOnlyBand ? std::abs (bandPart) : std::max ({ std::abs (highGain), std::abs (bandGain), std::abs (lowGain) });
     const auto inputGain = std::clamp (loudest, 1.0e-12, 1.0);
 
-    const auto perBand = (bandGain - highGain * damping / tuning) / inputGain, perLow = (lowGain - highGain) / inputGain;
+    const auto perBand = bandPart / inputGain, perLow = lowPart / inputGain;
     const auto toBand = tuning / (1.0 + damping + tuningSquared), toLow = tuning * toBand;
 
     Weights w;

@@ -254,6 +254,34 @@ TEST (FilterSections, StayBoundedUnderTheWildestAutomation)
         }
 }
 
+TEST (BiquadFilter, WidensAPeakOrANotchWithoutABurst)
+{
+    for (const auto& [shape, gainDb] : { std::pair { BiquadFilter::peakNotch, 12.0f }, std::pair { BiquadFilter::peakNotch, -12.0f },
+                                         std::pair { BiquadFilter::bandStop, 0.0f } })
+        for (double from : { 40.0, 8.0, 0.3 })
+            for (double to : { 0.3, 2.0, 40.0 })
+            {
+                BiquadFilter filter;
+                filter.prepare (48000.0, 0.01);
+
+                std::vector<float> left (48000);
+
+                for (size_t i = 0; i < left.size(); ++i)
+                    left[i] = (float) std::sin (2.0 * M_PI * 1000.0 / 48000.0 * (double) i);
+
+                auto right = left;
+
+                for (int start : { 0, 24000 })
+                {
+                    filter.setCoefficients (BiquadFilter::makeCoefficients (48000.0, 1000.0, start == 0 ? from : to, gainDb, shape));
+                    filter.process (left.data() + start, right.data() + start, 24000);
+                }
+
+                // No louder, within a decibel, than the steady peak or the input
+                EXPECT_LT (peak (left), std::max (1.0f, std::pow (10.0f, gainDb / 20.0f)) * 1.12f) << shape << " " << from << " to " << to;
+            }
+}
+
 TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
 {
     BiquadFilter biquad;
