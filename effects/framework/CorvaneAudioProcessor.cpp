@@ -15,6 +15,9 @@ namespace
 constexpr double enableFadeSeconds = 0.01;
 constexpr float outputLimit = 1.1f;
 
+/** Fainter than any input's own rounding: what is left of a tail below it would slow down the effects that come next. */
+constexpr float faintestOutput = 1.0e-24f;
+
 juce::File getSettingsFile (const juce::String& name)
 {
     const auto folder = getUserConfigFolder().getChildFile ("Corvane").getChildFile (name);
@@ -55,21 +58,23 @@ void silenceNonNumbers (float* samples, int count) noexcept
 
 void limitOutput (float* samples, int count) noexcept
 {
-    const auto limit = _mm_set1_ps (outputLimit), largest = _mm_set1_ps (std::numeric_limits<float>::max()), sign = _mm_set1_ps (-0.0f);
+    const auto limit = _mm_set1_ps (outputLimit), faintest = _mm_set1_ps (faintestOutput),
+               largest = _mm_set1_ps (std::numeric_limits<float>::max()), sign = _mm_set1_ps (-0.0f);
     int i = 0;
 
     // By hand, as the compiler takes the order of the comparisons too seriously to use the processor's own minimum and maximum.
     for (; i + 4 <= count; i += 4)
     {
         const auto all = _mm_loadu_ps (samples + i);
-        const auto finite = _mm_and_ps (all, _mm_cmple_ps (_mm_andnot_ps (sign, all), largest));
-        _mm_storeu_ps (samples + i, _mm_max_ps (_mm_or_ps (sign, limit), _mm_min_ps (limit, finite)));
+        const auto magnitude = _mm_andnot_ps (sign, all);
+        const auto sound = _mm_and_ps (all, _mm_and_ps (_mm_cmpge_ps (magnitude, faintest), _mm_cmple_ps (magnitude, largest)));
+        _mm_storeu_ps (samples + i, _mm_max_ps (_mm_or_ps (sign, limit), _mm_min_ps (limit, sound)));
     }
 
     for (; i < count; ++i)
     {
-        const auto sample = isFinite (samples[i]) ? samples[i] : 0.0f;
-        samples[i] = std::max (-outputLimit, std::min (outputLimit, sample));
+        const auto isSound = isFinite (samples[i]) && std::abs (samples[i]) >= faintestOutput;
+        samples[i] = isSound ? std::max (-outputLimit, std::min (outputLimit, samples[i])) : 0.0f;
     }
 }
 
