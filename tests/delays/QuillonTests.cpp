@@ -357,6 +357,12 @@ TEST (Quillon, ReportsHowLongItsEchoesLast)
         EXPECT_LT (peak (slice (output, tail + 1)), 5.0e-5f) << feedback;
         EXPECT_GT (peak (slice (output, tail / 2)), 5.0e-5f) << feedback;
     }
+
+    Delay ringing ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "50" }, { "T1: Filter Enable", "1" }, { "T1: Low Cut", "200" }, { "T1: Resonance", "30" } }));
+    ringing.process (stereo (sine (200.0, 0.03f, 48000)));
+    const auto output = ringing.process (stereo (silence (ringing.tailSamples() + 4800)))[0];
+    EXPECT_GT (peak (slice (output, 0, 4800)), 0.5f);
+    EXPECT_LT (peak (slice (output, ringing.tailSamples())), 1.0e-4f);
 }
 
 TEST (Quillon, ShowsAViewWhateverAProgramHolds)

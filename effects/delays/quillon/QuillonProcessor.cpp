@@ -141,9 +141,17 @@ double MultiTapAudioProcessor::getTailLengthSeconds() const
     // Hosts only ask once whether the effect rings on, and taps may be switched on later.
     auto tail = shortestDelaySeconds;
 
+    const auto getRinging = [this] (int tap)
+    {
+        constexpr auto cyclesToSilence = 3.3; // for each unit of resonance
+        const auto lowestHz = std::min (getTapValue (tap, lowCut), getTapValue (tap, highCut));
+        return (getTapValue (tap, filterEnable) > 0.0f ? cyclesToSilence * getTapValue (tap, resonance) / lowestHz : 0.0)
+               + (getTapValue (tap, transposeEnable) > 0.0f ? PitchShifter::longestDelaySeconds : 0.0);
+    };
+
     for (int tap = 0; tap < numTaps; ++tap)
         if (isTapEnabled (tap))
-            tail = std::max (tail, getTapDelaySeconds (tap) + (getTapValue (tap, transposeEnable) > 0.0f ? PitchShifter::longestDelaySeconds : 0.0));
+            tail = std::max (tail, getTapDelaySeconds (tap) + getRinging (tap));
 
     if (const auto tap = getFeedbackTap(); tap >= 0 && isTapEnabled (tap))
     {
