@@ -365,6 +365,14 @@ TEST (Quillon, ReportsHowLongItsEchoesLast)
     EXPECT_LT (peak (slice (output, ringing.tailSamples())), 1.0e-4f);
 }
 
+TEST (Quillon, EndlessRepeatsInTimeKeepTheirHighs)
+{
+    // At this tempo, a sixteenth ends between two samples.
+    Delay delay ("Quillon", taps ({ { "Sync", "Tempo" }, { "Division", "4" }, { "T1: Enable", "1" }, { "Feedback", "On" }, { "FB Level", "0" } }), 48000.0, 123.0);
+    delay.process (stereo (impulse (480000, 0, 0.5f)));
+    EXPECT_NEAR (peak (delay.process (stereo (silence (12000)))[0]), 0.5f, 1.0e-4f);
+}
+
 TEST (Quillon, ShowsAViewWhateverAProgramHolds)
 {
     struct Case { juce::var left, right, mode, selectedTap; corvane::TapView expected; };

@@ -1,5 +1,6 @@
 #include "DelayTap.h"
 
+#include <cmath>
 #include <tuple>
 
 namespace corvane
@@ -56,18 +57,27 @@ bool DelayTap::Settings::operator== (const Settings& other) const noexcept
 {
     const auto values = [] (const Settings& s)
     {
-        return std::tie (s.delaySeconds, s.isFiltered, s.lowCutHz, s.highCutHz, s.resonance, s.isTransposed, s.semitones,
-                         s.isFlipped, s.pan, s.spread, s.levelDb, s.feedbackDb);
+        return std::tie (s.delaySeconds, s.followsTempo, s.isFiltered, s.lowCutHz, s.highCutHz, s.resonance, s.isTransposed,
+                         s.semitones, s.isFlipped, s.pan, s.spread, s.levelDb, s.feedbackDb);
     };
 
     return values (*this) == values (other);
+}
+
+/** A repeat that falls between two frames loses some of its highs each time round, which leaves nothing of endless ones but
+    a hum. Most tempos would do that to delays in time.
+*/
+double DelayTap::getDelayFrames() const noexcept
+{
+    const auto frames = settings.delaySeconds * framesPerSecond;
+    return settings.followsTempo && settings.feedbackDb > silentDb ? std::round (frames) : frames;
 }
 
 void DelayTap::prepare (double sampleRate)
 {
     framesPerSecond = sampleRate - 1.0;
 
-    reader.prepare (sampleRate, settings.delaySeconds * framesPerSecond);
+    reader.prepare (sampleRate, getDelayFrames());
     filters.prepare (sampleRate);
     shifter.prepare (sampleRate);
     filtered.reset (sampleRate, rampSeconds);
@@ -95,7 +105,7 @@ void DelayTap::switchOn (const Settings& newSettings, std::int64_t now) noexcept
     isOn = true;
     settings = newSettings;
 
-    reader.setDelay (settings.delaySeconds * framesPerSecond);
+    reader.setDelay (getDelayFrames());
     filters.set (settings.lowCutHz, settings.highCutHz, settings.resonance);
     shifter.setSemitones (settings.semitones);
     switchEffect (filtered, filters, settings.isFiltered);

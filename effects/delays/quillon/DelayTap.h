@@ -17,6 +17,7 @@ public:
     struct Settings
     {
         double delaySeconds = 0.5;
+        bool followsTempo = false;
 
         bool isFiltered = false;
         float lowCutHz = 20.0f, highCutHz = 20000.0f, resonance = 1.0f;
@@ -50,6 +51,8 @@ public:
     void render (const DelayMemory&, std::int64_t now, int count, float* wet, float* input) noexcept;
 
 private:
+    double getDelayFrames() const noexcept;
+
     double framesPerSecond = 44099.0;
     Settings settings;
     bool isOn = false;

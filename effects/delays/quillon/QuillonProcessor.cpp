@@ -120,6 +120,7 @@ DelayTap::Settings MultiTapAudioProcessor::getTapSettings (int tap) const noexce
 
     DelayTap::Settings result;
     result.delaySeconds = getTapDelaySeconds (tap);
+    result.followsTempo = followsTempo();
     result.isFiltered = value (filterEnable) > 0.0f;
     result.lowCutHz = value (lowCut);
     result.highCutHz = value (highCut);
