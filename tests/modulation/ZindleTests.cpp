@@ -65,6 +65,21 @@ TEST (Zindle, FollowsItsFormulas)
     }
 }
 
+TEST (Zindle, KeepsItsLevelWhileDownsamplingChanges)
+{
+    Plugin crusher ("Zindle");
+    crusher.typeParameter ("Drive", "0");
+    crusher.typeParameter ("Resolution", "24");
+    const auto play = [&] { return crusher.process (stereo (constant (0.25f, 960)), 100)[0]; };
+    play();
+
+    for (const char* factor : { "2", "1", "40", "3", "2", "1" })
+    {
+        crusher.typeParameter ("Downsampling", factor);
+        EXPECT_LT (maxDifference (play(), constant (0.25f, 960)), 1.0e-6f) << factor;
+    }
+}
+
 TEST (Zindle, SoundsTheSameInAnyBlockSize)
 {
     const std::vector<Setting> settings = { { "Drive", "17.3" }, { "Resolution", "5" }, { "Downsampling", "7" }, { "Clip Level", "-4" }, { "Dry", "-12" } };

@@ -74,6 +74,7 @@ float levelsForBits (float bits) noexcept
 void BitCrusher::prepare (double sampleRate) noexcept
 {
     channels[0] = channels[1] = {};
+    numSummed = 0;
 
     for (auto* ramp : { &drive, &bits, &downsampling, &clipLevel, &wet, &dry })
         ramp->reset (sampleRate, rampSeconds);
@@ -131,6 +132,7 @@ void BitCrusher::processRamping (float* const* samples, int numChannels, int num
         const auto driveGain = drive.next(), levels = levelsForBits (bits.next()), hold = std::nearbyint (downsampling.next());
         const auto limit = clipLevel.next(), dryGain = dry.next(), wetGain = wet.next();
         const auto isNewValue = holdCounter == 0;
+        const auto divisor = numSummed > 0 ? (float) numSummed : hold;
 
         for (int channel = 0; channel < numChannels; ++channel)
         {
@@ -139,12 +141,15 @@ void BitCrusher::processRamping (float* const* samples, int numChannels, int num
             sum += sample * driveGain;
 
             if (isNewValue)
-                held = std::exchange (sum, 0.0f) / hold;
+                held = std::exchange (sum, 0.0f) / divisor;
 
             sample = sample * dryGain + Shaper<mode> (limit) (quantise (held, levels, 1.0f / levels)) * wetGain;
         }
 
-        holdCounter = (isNewValue ? (int) hold : holdCounter) - 1;
+        if (isNewValue)
+            holdCounter = numSummed = (int) hold;
+
+        --holdCounter;
     }
 }
 
@@ -156,7 +161,10 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
     auto [heldLeft, sumLeft] = channels[0];
     auto [heldRight, sumRight] = channels[1];
 
-    if (length == 1 && holdCounter == 0 && sumLeft == 0.0f && sumRight == 0.0f)
+    if (numSummed == 0)
+        numSummed = length;
+
+    if (length == 1 && numSummed == 1 && holdCounter == 0)
     {
         for (int i = 0; i < numSamples; ++i)
         {
@@ -173,9 +181,10 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
     {
         if (holdCounter == 0)
         {
-            heldLeft = (sumLeft + left[i] * driveGain) / (float) length;
-            heldRight = (sumRight + right[i] * driveGain) / (float) length;
+            heldLeft = (sumLeft + left[i] * driveGain) / (float) numSummed;
+            heldRight = (sumRight + right[i] * driveGain) / (float) numSummed;
             sumLeft = sumRight = 0.0f;
+            numSummed = length;
             holdCounter = length - 1;
 
             values[0][i] = heldLeft;

@@ -52,6 +52,7 @@ private:
     ClipMode clipMode = ClipMode::fold;
     Channel channels[2];
     int holdCounter = 0; ///< samples left until the next held value
+    int numSummed = 0;   ///< how many samples that value is the mean of; 0 for the first one, which counts as a whole hold
 };
 
 } // namespace corvane
