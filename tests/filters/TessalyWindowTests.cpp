@@ -172,21 +172,26 @@ TEST (TessalyWindow, ShowsSpectraBeforeAndBehindTheBands)
     {
         plugin.typeParameter ("Analyser Mode", mode);
 
-        // In the middle of a bin, at -36 dB before the band and at -24 behind it
+        auto isBeforeDrawn = false, isAfterDrawn = false;
+
+        // In the middle of a bin, at -36 dB before the band and at -24 behind it. Peaks fall soon, so one picture may come late.
         for (int i = 0; i < 10; ++i)
         {
             plugin.process (stereo (sine (85.0 * 48000.0 / 4096.0, 0.01585f, 4096)));
             editor.idle (50);
+
+            const auto window = editor.screenshot();
+            const auto isDrawnAt = [&] (double db, auto isCurve)
+            {
+                const auto row = (int) std::lround (Graph::top - db / 60.0 * (Graph::height - 20));
+                return findCurve (window, 556, isCurve, row - 4, row + 4) > 0.0;
+            };
+
+            isBeforeDrawn |= isDrawnAt (-36.0, isViolet);
+            isAfterDrawn |= isDrawnAt (-24.0, isBlue);
         }
 
-        const auto window = editor.screenshot();
-        const auto isDrawnAt = [&] (double db, auto isCurve)
-        {
-            const auto row = (int) std::lround (Graph::top - db / 60.0 * (Graph::height - 20));
-            return findCurve (window, 556, isCurve, row - 4, row + 4) > 0.0;
-        };
-
-        EXPECT_EQ (isDrawnAt (-36.0, isViolet), showsBefore) << mode;
-        EXPECT_EQ (isDrawnAt (-24.0, isBlue), showsAfter) << mode;
+        EXPECT_EQ (isBeforeDrawn, showsBefore) << mode;
+        EXPECT_EQ (isAfterDrawn, showsAfter) << mode;
     }
 }
