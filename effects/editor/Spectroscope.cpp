@@ -1,5 +1,9 @@
 #include "Spectroscope.h"
 
+#include "DrawingColumns.h"
+
+#include <limits>
+
 namespace corvane
 {
 
@@ -60,19 +64,6 @@ void Spectroscope::spectrumReady (const float* magnitudes, int numBins, double n
     }
 }
 
-void Spectroscope::paint (juce::Graphics& g)
-{
-    // Filling such an area costs as much as everything else
-    if (const auto colour = findColour (fillColourId); ! colour.isTransparent())
-    {
-        g.setColour (colour);
-        g.fillPath (fill);
-    }
-
-    g.setColour (findColour (lineColourId));
-    g.strokePath (line, juce::PathStrokeType (strokeThickness));
-}
-
 std::vector<juce::Point<float>> Spectroscope::findPoints() const
 {
     constexpr auto closestPoints = 8.0f;
@@ -117,8 +108,8 @@ std::vector<juce::Point<float>> Spectroscope::findPoints() const
     return result;
 }
 
-/** Joins points by a curve that has its peaks and valleys where they have them. */
-static void addSmoothLine (juce::Path& path, const std::vector<juce::Point<float>>& points)
+/** The part of the curve that lies in a column. It has its peaks and valleys where the points have them. */
+static juce::Path makeLine (const std::vector<juce::Point<float>>& points, juce::Rectangle<int> column)
 {
     const auto getSlope = [&] (size_t i)
     {
@@ -130,41 +121,74 @@ static void addSmoothLine (juce::Path& path, const std::vector<juce::Point<float
         return a * b > 0.0f ? 2.0f * a * b / (a + b) : 0.0f;
     };
 
-    for (size_t i = 1; i < points.size(); ++i)
+    const auto part = findPointsIn (points, column);
+    juce::Path line;
+
+    // Where no bin lies before the left edge, the lowest one's level goes on to there
+    const auto start = points[part.getStart()];
+    line.startNewSubPath (part.getStart() == 0 ? juce::jmin (0.0f, start.x) : start.x, start.y);
+    line.lineTo (start);
+
+    for (auto i = part.getStart() + 1; i < part.getEnd(); ++i)
     {
         const auto from = points[i - 1], to = points[i];
         const auto third = (to.x - from.x) / 3.0f;
-        path.cubicTo (from.translated (third, third * getSlope (i - 1)), to.translated (-third, -third * getSlope (i)), to);
+        line.cubicTo (from.translated (third, third * getSlope (i - 1)), to.translated (-third, -third * getSlope (i)), to);
     }
+
+    return line;
+}
+
+void Spectroscope::paint (juce::Graphics& g)
+{
+    if (points.empty())
+        return;
+
+    drawInColumns (g, *this, [&] (juce::Rectangle<int> column)
+    {
+        const auto line = makeLine (points, column);
+
+        if (const auto colour = findColour (fillColourId); ! colour.isTransparent())
+        {
+            auto area = line;
+            area.lineTo (line.getCurrentPosition().x, (float) getHeight());
+            area.lineTo (line.getBounds().getX(), (float) getHeight());
+            area.closeSubPath();
+            g.setColour (colour);
+            g.fillPath (area);
+        }
+
+        g.setColour (findColour (lineColourId));
+        g.strokePath (line, juce::PathStrokeType (strokeThickness));
+    });
 }
 
 void Spectroscope::updatePath()
 {
-    auto newPoints = findPoints();
+    const auto oldPoints = std::exchange (points, findPoints());
 
-    if (newPoints == points)
+    if (points == oldPoints)
         return;
 
-    points = std::move (newPoints);
-    const auto oldBounds = line.getBounds();
-    line.clear();
-    fill.clear();
-
-    if (! points.empty())
+    // What lies below both the old and the new line stays as it is
+    forEachColumn (*this, [&] (juce::Rectangle<int> column)
     {
-        // Where no bin lies before the left edge, the lowest one's level goes on to there
-        line.startNewSubPath (juce::jmin (0.0f, points.front().x), points.front().y);
-        line.lineTo (points.front());
-        addSmoothLine (line, points);
+        auto top = std::numeric_limits<float>::max(), bottom = std::numeric_limits<float>::lowest();
 
-        fill = line;
-        fill.lineTo (points.back().x, (float) getHeight());
-        fill.lineTo (juce::jmin (0.0f, points.front().x), (float) getHeight());
-        fill.closeSubPath();
-    }
+        for (auto* line : { &oldPoints, &std::as_const (points) })
+        {
+            const auto part = findPointsIn (*line, column);
 
-    repaint (oldBounds.getUnion (line.getBounds()).withBottom ((float) getHeight())
-                 .expanded (strokeThickness).getSmallestIntegerContainer());
+            for (auto i = part.getStart(); i < part.getEnd(); ++i)
+            {
+                top = juce::jmin (top, (*line)[i].y);
+                bottom = juce::jmax (bottom, (*line)[i].y);
+            }
+        }
+
+        if (top <= bottom)
+            repaint (column.toFloat().withTop (top).withBottom (bottom).expanded (0.0f, strokeThickness).getSmallestIntegerContainer());
+    });
 }
 
 } // namespace corvane

@@ -53,7 +53,6 @@ private:
     double sampleRate = 44100.0;
 
     std::vector<juce::Point<float>> points;
-    juce::Path line, fill;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (Spectroscope)
 };

@@ -1,5 +1,7 @@
 #include "MagnitudeResponseCurve.h"
 
+#include "effects/editor/DrawingColumns.h"
+
 namespace corvane
 {
 
@@ -34,36 +36,41 @@ static std::vector<juce::Point<float>> simplify (const std::vector<juce::Point<f
 
 void MagnitudeResponseCurve::setPoints (const std::vector<juce::Point<float>>& newPoints, float lineThickness)
 {
-    points.clear();
-    line.clear();
-    outline.clear();
-
-    if (newPoints.empty())
-        return;
-
-    points = simplify (newPoints);
-    line.startNewSubPath (points.front());
-
-    for (auto point : points)
-        line.lineTo (point);
-
-    constexpr auto accuracy = 4.0f;
-    juce::PathStrokeType (lineThickness, juce::PathStrokeType::beveled).createStrokedPath (outline, line, {}, accuracy);
+    points = newPoints.empty() ? newPoints : simplify (newPoints);
+    thickness = lineThickness;
 }
 
-void MagnitudeResponseCurve::drawLine (juce::Graphics& g) const
+juce::Path MagnitudeResponseCurve::makeLine (juce::Rectangle<int> column) const
 {
-    g.fillPath (outline);
+    const auto part = findPointsIn (points, column);
+    juce::Path line;
+
+    if (part.isEmpty())
+        return line;
+
+    line.startNewSubPath (points[part.getStart()]);
+
+    for (auto i = part.getStart() + 1; i < part.getEnd(); ++i)
+        line.lineTo (points[i]);
+
+    return line;
 }
 
-void MagnitudeResponseCurve::fillTo (juce::Graphics& g, float y) const
+void MagnitudeResponseCurve::drawLine (juce::Graphics& g, juce::Rectangle<int> column) const
 {
-    if (points.empty())
+    g.strokePath (makeLine (column), { thickness, juce::PathStrokeType::beveled });
+}
+
+void MagnitudeResponseCurve::fillTo (juce::Graphics& g, juce::Rectangle<int> column, float y) const
+{
+    auto area = makeLine (column);
+
+    if (area.isEmpty())
         return;
 
-    auto area = line;
-    area.lineTo (points.back().x, y);
-    area.lineTo (points.front().x, y);
+    const auto ends = area.getBounds();
+    area.lineTo (ends.getRight(), y);
+    area.lineTo (ends.getX(), y);
     area.closeSubPath();
     g.fillPath (area);
 }

@@ -1,6 +1,7 @@
 #include "MultipleFilterEditor.h"
 
 #include "BandMark.h"
+#include "effects/editor/DrawingColumns.h"
 #include "effects/editor/FrequencyGainGrid.h"
 #include "effects/editor/PluginLookAndFeel.h"
 #include "effects/framework/dsp/BiquadFilter.h"
@@ -108,14 +109,14 @@ void MultipleFilterEditor::paint (juce::Graphics& g)
     {
         const juce::Graphics::ScopedSaveState state (g);
         g.reduceClipRegion (getLocalBounds().withTrimmedBottom (FrequencyGainGrid::labelHeight));
-        paintCurves (g);
+        drawInColumns (g, *this, [&] (juce::Rectangle<int> column) { paintCurves (g, column); });
         paintOverlay (g);
     }
 
     paintHandles (g);
 }
 
-void MultipleFilterEditor::paintCurves (juce::Graphics& g)
+void MultipleFilterEditor::paintCurves (juce::Graphics& g, juce::Rectangle<int> column)
 {
     for (int i = 0; i < getNumBands(); ++i)
     {
@@ -124,11 +125,11 @@ void MultipleFilterEditor::paintCurves (juce::Graphics& g)
         if (const auto alpha = bands[(size_t) i]->emphasis.getValue() * (isOn ? 0.3f : 0.2f); alpha > 0.0f)
         {
             g.setColour (getBandColour (i).withAlpha (alpha));
-            curves.getBand (i).fillTo (g, getBand (i).shape == style.filledShape ? (float) getHeight() : curves.getY (1.0));
+            curves.getBand (i).fillTo (g, column, getBand (i).shape == style.filledShape ? (float) getHeight() : curves.getY (1.0));
         }
 
         g.setColour (getBandColour (i).withMultipliedAlpha (isOn ? 1.0f : 0.5f));
-        curves.getBand (i).drawLine (g);
+        curves.getBand (i).drawLine (g, column);
     }
 
     if (! style.hasTotalCurve)
@@ -139,11 +140,11 @@ void MultipleFilterEditor::paintCurves (juce::Graphics& g)
     if (const auto alpha = totalEmphasis.getValue() * 0.6f; alpha > 0.0f)
     {
         g.setColour (totalColour.withMultipliedAlpha (alpha));
-        curves.getTotal().fillTo (g, curves.getY (1.0));
+        curves.getTotal().fillTo (g, column, curves.getY (1.0));
     }
 
     g.setColour (totalColour);
-    curves.getTotal().drawLine (g);
+    curves.getTotal().drawLine (g, column);
 }
 
 void MultipleFilterEditor::paintHandles (juce::Graphics& g)
@@ -167,6 +168,12 @@ void MultipleFilterEditor::paintHandles (juce::Graphics& g)
             return;
 
         const auto centre = getHandlePosition (band);
+        const juce::Graphics::ScopedSaveState state (g);
+
+        if (! g.reduceClipRegion (juce::Rectangle<float> (markRadius * 2.0f, markRadius * 2.0f).withCentre (centre)
+                                      .expanded (3.0f).getSmallestIntegerContainer()))
+            return;
+
         drawBandMark (g, *this, band, getBandColour (band), getBand (band).state == BandParameters::on,
                       juce::Rectangle<float> (markRadius * 2.0f, markRadius * 2.0f).withCentre (centre));
 

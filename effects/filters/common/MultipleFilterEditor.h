@@ -75,7 +75,7 @@ private:
     };
 
     void paint (juce::Graphics&) override;
-    void paintCurves (juce::Graphics&);
+    void paintCurves (juce::Graphics&, juce::Rectangle<int> column);
     void paintHandles (juce::Graphics&);
     void resized() override;
     void timerCallback() override;
