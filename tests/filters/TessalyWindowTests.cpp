@@ -132,6 +132,24 @@ TEST (TessalyWindow, EachActionIsOneGesture)
     EXPECT_EQ (std::stod (plugin.parameterText ("Band 3 State")), 2.0);
 }
 
+TEST (TessalyWindow, ADoubleClickSolosABandThatWasJustSelected)
+{
+    Plugin plugin ("Tessaly");
+    configure (plugin, peak (3, "1000"));
+    Editor editor (plugin);
+    const auto getSolo = [&] { return std::stoi (plugin.parameterText ("Solo Band")); };
+
+    // Later than two clicks belong together, and sooner than three do
+    editor.click (557, 318);
+    editor.idle (450);
+    editor.doubleClick (557, 318);
+    EXPECT_EQ (getSolo(), 2);
+
+    editor.idle (1000);
+    editor.doubleClick (557, 318);
+    EXPECT_EQ (getSolo(), -1);
+}
+
 TEST (TessalyWindow, PopupsStandByTheirHandlesInsideTheWindow)
 {
     struct { const char *frequency, *gain; int handleX, handleY, popupX, popupY; } const cases[] = {

@@ -268,7 +268,10 @@ void MultipleFilterEditor::mouseDown (const juce::MouseEvent& event)
         return;
     }
 
-    if (event.getNumberOfClicks() == 1)
+    // The toolkit counts on: a click and, after a moment, a double click make three
+    isSecondClick = event.getNumberOfClicks() > 1 && ! isSecondClick;
+
+    if (! isSecondClick)
         isBandNew = false;
 
     if (band < 0)
@@ -346,7 +349,7 @@ void MultipleFilterEditor::mouseUp (const juce::MouseEvent& event)
     drag.reset();
     hover (event.position);
 
-    if (event.getNumberOfClicks() % 2 == 0 && event.mouseWasClicked() && ! isBandNew)
+    if (isSecondClick && event.mouseWasClicked() && ! isBandNew)
         bandDoubleClicked (band);
 }
 

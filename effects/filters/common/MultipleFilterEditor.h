@@ -105,7 +105,8 @@ private:
 
     int selectedBand = -1, hoveredBand = -1;
     std::optional<Drag> drag;
-    bool isBandNew = false; ///< the click that added a band may be the first of two
+    bool isSecondClick = false; ///< clicks that follow each other quickly count in pairs
+    bool isBandNew = false;     ///< the click that added a band may be the first of two
     int wheelBand = -1;
     juce::uint32 wheelTime = 0;
 
