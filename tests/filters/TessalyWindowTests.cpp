@@ -150,6 +150,17 @@ TEST (TessalyWindow, ADoubleClickSolosABandThatWasJustSelected)
     EXPECT_EQ (getSolo(), -1);
 }
 
+TEST (TessalyWindow, HandlesStayClearOfTheButtons)
+{
+    Plugin plugin ("Tessaly");
+    configure (plugin, peak (3, "60", "30"));
+    Editor editor (plugin);
+
+    const auto x = (int) std::lround (Graph::x (60.0)), y = Graph::top + 25 + 10;
+    editor.drag (x, y, x, y + 94);
+    EXPECT_NEAR (std::stod (plugin.parameterText ("Band 3 Gain")), 20.0, 0.01);
+}
+
 TEST (TessalyWindow, PopupsStandByTheirHandlesInsideTheWindow)
 {
     struct { const char *frequency, *gain; int handleX, handleY, popupX, popupY; } const cases[] = {

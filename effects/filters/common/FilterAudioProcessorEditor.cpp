@@ -193,6 +193,8 @@ void FilterAudioProcessorEditor::resized()
         band.button->setBounds (buttons.removeFromLeft (buttonSize));
     }
 
+    filterEditor->setCorner (buttons.getBottomLeft() - area.getTopLeft());
+
     globalPopup.setTopLeftPosition (area.getX() + (area.getWidth() - levelScaleWidth - globalPopup.getWidth()) / 2,
                                     area.getBottom() - popupDistance);
     placeBandPopup();

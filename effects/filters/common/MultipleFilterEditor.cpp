@@ -101,7 +101,12 @@ juce::Point<float> MultipleFilterEditor::getHandlePosition (int band) const
     if (standsAtZeroDb (getBand (band).shape))
         place.y = curves.getY (1.0) + 5.0f;
 
-    return getLocalBounds().toFloat().reduced (markRadius + 2.0f).getConstrainedPoint (place);
+    constexpr auto room = markRadius + 2.0f;
+
+    if (place.x < corner.x + room)
+        place.y = juce::jmax (place.y, corner.y + room);
+
+    return getLocalBounds().toFloat().reduced (room).getConstrainedPoint (place);
 }
 
 void MultipleFilterEditor::paint (juce::Graphics& g)

@@ -37,8 +37,11 @@ public:
     void setBandState (int band, int state);
     juce::Colour getBandColour (int band) const { return findColour (style.firstBandColourId + band); }
 
-    /** The centre of a band's handle, which always lies inside the graph. */
+    /** The centre of a band's handle, which always lies inside the graph and clear of its corner. */
     juce::Point<float> getHandlePosition (int band) const;
+
+    /** Keeps the top left corner free of handles, for something that lies in front of the graph. */
+    void setCorner (juce::Point<int> size)    { corner = size.toFloat(); }
 
     std::function<void()> onBandsChanged;          ///< a band's parameters have changed, whoever did it
     std::function<void (int band)> onBandPressed;
@@ -98,6 +101,7 @@ private:
     const std::unique_ptr<FilterCollectionBase> filters;
     ResponseCurves curves;
     const Style style;
+    juce::Point<float> corner;
     std::vector<std::unique_ptr<Band>> bands;
 
     InteractionTimer totalEmphasis;
