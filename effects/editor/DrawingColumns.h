@@ -15,7 +15,7 @@ namespace corvane
 template <typename Function>
 void forEachColumn (const juce::Component& component, Function&& function)
 {
-    constexpr auto width = 180; // a multiple of 20
+    constexpr auto width = 120; // a multiple of 20
 
     const auto* window = component.findParentComponentOfClass<juce::AudioProcessorEditor>();
     const auto left = window != nullptr ? window->getLocalPoint (&component, juce::Point<int>()).x : 0;
@@ -35,6 +35,15 @@ void drawInColumns (juce::Graphics& g, const juce::Component& component, Draw&& 
         if (g.reduceClipRegion (column))
             draw (column);
     });
+}
+
+/** Strokes a line in no more than the room it takes: high ground costs time even where nothing is drawn. */
+inline void strokeWithin (juce::Graphics& g, const juce::Path& line, const juce::PathStrokeType& stroke)
+{
+    const juce::Graphics::ScopedSaveState state (g);
+
+    if (g.reduceClipRegion (line.getBounds().expanded (stroke.getStrokeThickness()).getSmallestIntegerContainer()))
+        g.strokePath (line, stroke);
 }
 
 /** The points of a curve that matter in a column: with the last one before it and the first one behind it. */

@@ -159,7 +159,7 @@ void Spectroscope::paint (juce::Graphics& g)
         }
 
         g.setColour (findColour (lineColourId));
-        g.strokePath (line, juce::PathStrokeType (strokeThickness));
+        strokeWithin (g, line, juce::PathStrokeType (strokeThickness));
     });
 }
 

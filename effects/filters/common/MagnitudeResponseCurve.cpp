@@ -58,7 +58,7 @@ juce::Path MagnitudeResponseCurve::makeLine (juce::Rectangle<int> column) const
 
 void MagnitudeResponseCurve::drawLine (juce::Graphics& g, juce::Rectangle<int> column) const
 {
-    g.strokePath (makeLine (column), { thickness, juce::PathStrokeType::beveled });
+    strokeWithin (g, makeLine (column), { thickness, juce::PathStrokeType::beveled });
 }
 
 void MagnitudeResponseCurve::fillTo (juce::Graphics& g, juce::Rectangle<int> column, float y) const
