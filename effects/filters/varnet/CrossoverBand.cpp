@@ -11,7 +11,7 @@ namespace
 constexpr int highestOrder = 10;
 constexpr int designGlideSamples = 1000;
 constexpr double switchSeconds = 0.01;
-constexpr double lowestHz = 10.0, highestPartOfRate = 0.5;
+constexpr double lowestHz = 10.0, highestPartOfRate = 0.49;
 
 using BandPass = Dsp::Butterworth::Design::BandPass<highestOrder>;
 

@@ -107,17 +107,15 @@ void digitalBandStopTransform (double center, double width, PoleZeroSet& digital
 
 // std::max and std::min give their first argument for a NaN.
 
-static constexpr auto highestPartOfRate = 0.499;
-
 double limitedFrequency (double frequencyHz, double sampleRate) noexcept
 {
-    return std::min (highestPartOfRate * sampleRate, std::max (10.0, frequencyHz));
+    return std::min (0.49 * sampleRate, std::max (10.0, frequencyHz));
 }
 
 Band limitedBand (double centerHz, double widthHz, double sampleRate) noexcept
 {
     constexpr auto narrowest = 1.001;
-    const auto lowest = 1.0, highest = highestPartOfRate * sampleRate;
+    const auto lowest = 10.0, highest = 0.49 * sampleRate;
 
     const auto upper = std::min (highest, std::max (lowest * narrowest, centerHz + 0.5 * widthHz));
     const auto lower = std::min (upper / narrowest, std::max (lowest, centerHz - 0.5 * widthHz));

@@ -16,7 +16,7 @@ void digitalHighPassTransform (double cutoff, PoleZeroSet& digital, const PoleZe
 void digitalBandPassTransform (double center, double width, PoleZeroSet& digital, const PoleZeroSet& analog);
 void digitalBandStopTransform (double center, double width, PoleZeroSet& digital, const PoleZeroSet& analog);
 
-/** The nearest frequency at which a filter is sound: from 10 Hz to 0.499 of the sample rate. */
+/** The nearest frequency at which a filter is sound: from 10 Hz to 0.49 of the sample rate. */
 double limitedFrequency (double frequencyHz, double sampleRate) noexcept;
 
 /** A band in cycles per sample. */
@@ -25,9 +25,7 @@ struct Band
     double center, width;
 };
 
-/** The nearest band whose edges lie between 1 Hz and 0.499 of the sample rate, at least a thousandth apart. Out there an edge
-    is as good as none to what can be heard.
-*/
+/** The nearest band whose edges are sound frequencies, at least a thousandth apart. */
 Band limitedBand (double centerHz, double widthHz, double sampleRate) noexcept;
 
 /** A prototype, its image in the z-plane and the stages that result. `Prototype::design` is called with the order and the

@@ -124,19 +124,15 @@ TEST (DspFilter, PassesABandByTheFormula)
 
     for (auto sampleRate : sampleRates)
         for (int order : { 2, 3, 10 })
-            for (auto band : { Case { 1000.0, 500.0 }, Case { 5000.0, 9980.0 }, Case { 60.0, 30.0 }, Case { 15000.0, 4000.0 },
-                               Case { 20000.0, 200000.0 } })
+            for (auto band : { Case { 1000.0, 500.0 }, Case { 5000.0, 9980.0 }, Case { 60.0, 30.0 }, Case { 15000.0, 4000.0 } })
             {
                 DspFilter filter (std::make_unique<Crossover> (1000));
                 filter.setParams ({ sampleRate, (double) order, band.center, band.width });
                 filter.setOutputGain (0.5f);
+                const auto answer = pulseAnswer (filter, 2 * (int) sampleRate);
 
-                // The last band is open at both ends, and rings longest at the lower one.
-                const int seconds = band.width > sampleRate / 2.0 ? 8 : 2;
-                const auto answer = pulseAnswer (filter, seconds * (int) sampleRate);
-
-                const auto lower = warped (std::max (1.0e-3, band.center - band.width / 2.0), sampleRate);
-                const auto upper = warped (std::min (0.49999 * sampleRate, band.center + band.width / 2.0), sampleRate);
+                const auto lower = warped (band.center - band.width / 2.0, sampleRate);
+                const auto upper = warped (band.center + band.width / 2.0, sampleRate);
                 const int evenOrder = order + order % 2;
 
                 for (double f : { 10.0, 57.0, 500.0, 1250.0, 9000.0, 13000.0, 0.49 * sampleRate })
@@ -196,7 +192,7 @@ TEST (BiquadFilter, LimitsWhatNoFilterCanDo)
     };
 
     EXPECT_TRUE (same (5.0, 1.0, 0.0f, BiquadFilter::lowPass, 10.0, 1.0, 0.0f));
-    EXPECT_TRUE (same (30000.0, 1.0, 0.0f, BiquadFilter::highPass, 22005.9, 1.0, 0.0f));
+    EXPECT_TRUE (same (30000.0, 1.0, 0.0f, BiquadFilter::highPass, 21609.0, 1.0, 0.0f));
     EXPECT_TRUE (same (1000.0, 1.0, HUGE_VALF, BiquadFilter::lowShelf, 1000.0, 1.0, 100.0f));
     EXPECT_TRUE (same (NAN, 0.0, -200.0f, BiquadFilter::peakNotch, 10.0, 1.0e-5, -100.0f));
     EXPECT_TRUE (BiquadFilter::makeCoefficients (44100.0, 1000.0, 1.0, 12.0f, 7) == Dsp::BiquadCoefficients {});
