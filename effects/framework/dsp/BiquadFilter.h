@@ -18,7 +18,7 @@ public:
     static Dsp::BiquadCoefficients makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb,
                                                      int shape) noexcept;
 
-    /** Later coefficients are reached in a straight line over this time; without this call they apply at once. */
+    /** Later coefficients are reached over this time; without this call they apply at once. */
     void prepare (double sampleRate, double glideSeconds) noexcept;
 
     /** Setting what is set already costs next to nothing. */

@@ -86,8 +86,8 @@ private:
     std::vector<StereoSection> sections { (size_t) Design::maxStages };
 };
 
-/** Moves to new values in a straight line over a fixed number of samples. What is set before the first sample, after
-    `clearState` or with a new sample rate applies at once.
+/** Moves to new values in a straight line over a fixed number of samples, or cross-fades where they are far away. What is set
+    before the first sample, after `clearState` or with a new sample rate applies at once.
 */
 template <class Design>
 class SmoothedFilterDesign : public FilterDesign<Design>
@@ -147,14 +147,18 @@ protected:
 
 private:
     /** Designs the filter that is due a few samples from now; up to there the sections glide. A change of the order has no
-        designs in between, so it takes one long step.
+        designs in between, and a frequency that jumps by more than an octave would let out all that it sweeps over: both
+        take one long step.
     */
     void startStep() noexcept
     {
         constexpr int samplesPerDesign = 64;
         const auto& target = this->getParams();
 
-        stepRemaining = current[1] != target[1] ? remaining : std::min (remaining, samplesPerDesign);
+        const auto [lower, upper] = std::minmax (current[2], target[2]);
+        const bool isOneStep = current[1] != target[1] || upper > 2.0 * lower;
+
+        stepRemaining = isOneStep ? remaining : std::min (remaining, samplesPerDesign);
 
         for (size_t i = 0; i < current.size(); ++i)
         {

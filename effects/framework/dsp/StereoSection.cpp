@@ -3,6 +3,23 @@
 namespace Dsp
 {
 
+namespace
+{
+    /** More than half an octave or twice the Q: what lies halfway there can be much louder than both ends. */
+    bool areFarApart (const BiquadCoefficients& first, const BiquadCoefficients& second) noexcept
+    {
+        const auto differ = [] (double a, double b) { return a > 2.0 * b || b > 2.0 * a; };
+
+        const auto tuningSquared = [] (const BiquadCoefficients& c) { return (1.0 + c.a1 + c.a2) / (1.0 - c.a1 + c.a2); };
+        const auto q = [] (const BiquadCoefficients& c)
+        {
+            return std::sqrt ((1.0 + c.a1 + c.a2) * (1.0 - c.a1 + c.a2)) / (2.0 * (1.0 - c.a2));
+        };
+
+        return differ (tuningSquared (first), tuningSquared (second)) || differ (q (first), q (second));
+    }
+}
+
 /** Finds the analogue filter n(s) / (s^2 + damping s + tuning^2) that the bilinear transform makes into the biquad. */
 StereoSection::Weights StereoSection::Weights::of (const BiquadCoefficients& c) noexcept
 {
@@ -39,12 +56,26 @@ StereoSection::Weights StereoSection::Weights::of (const BiquadCoefficients& c) 
     return w;
 }
 
-void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) noexcept
+void StereoSection::glideTo (const BiquadCoefficients& newest, int numSamples) noexcept
 {
-    const bool startsTransparent = ! isGliding() && isTransparent();
+    wanted = newest;
+
+    if (wanted.b0 == 0.0)
+        wanted.b0 = 1.0e-30; // there are divisions by it
+
+    if (! isFading || numSamples == 0)
+        startMoving (numSamples);
+}
+
+void StereoSection::startMoving (int numSamples) noexcept
+{
+    const bool startsTransparent = ! isMoving() && isTransparent();
+    const bool isFar = areFarApart (coefficients, wanted);
 
     coefficients = wanted;
     target = Weights::of (wanted);
+    length = remaining = numSamples;
+    isFading = false;
 
     // Where everything passes before or after the glide, the filter of the other end fades in or out as it is.
     if (startsTransparent)
@@ -56,13 +87,15 @@ void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) n
     {
         target = current.bypassed();
     }
+    else if (isFar && numSamples > 0)
+    {
+        isFading = true;
+        leaving = memory;
+        clear();
+        return;
+    }
 
-    if (coefficients.b0 == 0.0)
-        coefficients.b0 = 1.0e-30; // there are divisions by it
-
-    remaining = numSamples;
-
-    if (remaining == 0)
+    if (numSamples == 0)
     {
         current = target;
         return;
@@ -78,16 +111,24 @@ void StereoSection::glideTo (const BiquadCoefficients& wanted, int numSamples) n
 
 void StereoSection::clear() noexcept
 {
-    band = low = _mm_setzero_pd();
+    memory = {};
+}
+
+Frame StereoSection::Memory::next (Frame in, const Weights& w) noexcept
+{
+    const auto out = w.direct * in + (w.fromBand * band + w.fromLow * low);
+    const auto previous = band;
+    band = w.bandTaken * in + (w.bandKept * band - w.cross * low);
+    low = w.lowTaken * in + (w.lowKept * low + w.cross * previous);
+    return out;
 }
 
 void StereoSection::glide (Frame* frames, int count) noexcept
 {
-    const int gliding = std::min (count, remaining);
     auto w = current;
-    auto b = band, l = low;
+    auto m = memory;
 
-    for (int i = 0; i < gliding; ++i)
+    for (int i = 0; i < count; ++i)
     {
         w.bandKept += step.bandKept;
         w.cross += step.cross;
@@ -98,20 +139,57 @@ void StereoSection::glide (Frame* frames, int count) noexcept
         w.fromBand += step.fromBand;
         w.fromLow += step.fromLow;
 
-        const auto in = frames[i], previous = b;
-        frames[i] = w.direct * in + (w.fromBand * b + w.fromLow * l);
-        b = w.bandTaken * in + (w.bandKept * b - w.cross * l);
-        l = w.lowTaken * in + (w.lowKept * l + w.cross * previous);
+        frames[i] = m.next (frames[i], w);
     }
 
-    band = b;
-    low = l;
-    remaining -= gliding;
-    current = remaining > 0 ? w : target;
+    memory = m;
+    current = w;
+}
+
+/** The old filter runs on while the new one, from rest, takes ever more of the input and gives ever more of its output: so
+    its start can't be heard, and what both let through keeps its level.
+*/
+void StereoSection::fade (Frame* frames, int count) noexcept
+{
+    auto from = leaving, to = memory;
+
+    for (int i = 0; i < count; ++i)
+    {
+        const auto time = 1.0 - (remaining - i - 1) / (double) length;
+        const auto part = time * time * (3.0 - 2.0 * time);
+
+        const auto in = frames[i];
+        frames[i] = (1.0 - part * part) * from.next (in, current) + part * to.next (part * in, target);
+    }
+
+    leaving = from;
+    memory = to;
+}
+
+void StereoSection::processMoving (Frame* frames, int count) noexcept
+{
+    const int moving = std::min (count, remaining), left = count - moving;
+
+    if (isFading)
+        fade (frames, moving);
+    else
+        glide (frames, moving);
+
+    remaining -= moving;
     settle();
 
-    if (gliding < count && ! isTransparent())
-        processAlone (*this, frames + gliding, count - gliding);
+    if (isMoving())
+        return;
+
+    current = target;
+
+    if (std::exchange (isFading, false) && ! (wanted == coefficients))
+        startMoving (length);
+
+    if (isMoving())
+        processMoving (frames + moving, left);
+    else if (left > 0 && ! isTransparent())
+        processAlone (*this, frames + moving, left);
 }
 
 /** A stage at rest runs in direct form II, which takes half the arithmetic. Its two values are the sum and the difference of
@@ -127,15 +205,15 @@ struct StereoSection::Direct
     {
         gain *= s.coefficients.b0;
 
-        const auto sum = s.low * (0.5 / toLow), difference = s.band * (0.5 / toBand);
+        const auto sum = s.memory.low * (0.5 / toLow), difference = s.memory.band * (0.5 / toBand);
         last = sum + difference;
         lastButOne = sum - difference;
     }
 
     void keepMemory (StereoSection& s) const noexcept
     {
-        s.low = (last + lastButOne) * toLow;
-        s.band = (last - lastButOne) * toBand;
+        s.memory.low = (last + lastButOne) * toLow;
+        s.memory.band = (last - lastButOne) * toBand;
         s.settle();
     }
 
@@ -243,8 +321,7 @@ void StereoSection::settle() noexcept
                                           _mm_cmplt_pd (magnitude, _mm_set1_pd (1.0e15))));
     };
 
-    band = kept (band);
-    low = kept (low);
+    memory = { kept (memory.band), kept (memory.low) };
 }
 
 } // namespace Dsp

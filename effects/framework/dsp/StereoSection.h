@@ -11,13 +11,15 @@ namespace Dsp
 /** One second-order stage at work on two channels.
 
     It has the response of the biquad that it is given, and glides as a state-variable filter with trapezoidal integrators.
-    Their memory only ever loses energy, and so it does under any mixture of two such filters: the way from one to the
-    other is free of bursts, however far and fast it goes. The direct forms overshoot a million times on the same way.
+    Their memory only ever loses energy, and so it does under any mixture of two such filters, where the direct forms
+    overshoot a million times. To a filter that has little in common with the present one it cross-fades.
 */
 class StereoSection
 {
 public:
-    /** A length of 0 jumps. The poles must lie inside the unit circle. */
+    /** A length of 0 jumps. The poles must lie inside the unit circle. During a cross-fade the newest filter waits for its
+        end, and then takes as long again.
+    */
     void glideTo (const BiquadCoefficients&, int numSamples) noexcept;
 
     void clear() noexcept;
@@ -42,12 +44,23 @@ private:
         Weights bypassed() const noexcept { return { bandKept, cross, lowKept, bandTaken, lowTaken, 1.0, 0.0, 0.0 }; }
     };
 
+    /** The integrators' values. */
+    struct Memory
+    {
+        Frame next (Frame in, const Weights&) noexcept;
+
+        Frame band = _mm_setzero_pd(), low = _mm_setzero_pd();
+    };
+
     struct Direct;
 
-    bool isGliding() const noexcept     { return remaining > 0; }
+    bool isMoving() const noexcept      { return remaining > 0; }
     bool isTransparent() const noexcept { return coefficients.isTransparent(); }
 
+    void startMoving (int numSamples) noexcept;
+    void processMoving (Frame*, int count) noexcept;
     void glide (Frame*, int count) noexcept;
+    void fade (Frame*, int count) noexcept;
 
     static constexpr int mostTogether = 4;
     static void processSteady (StereoSection* const* sections, int numSections, Frame*, int count) noexcept;
@@ -60,10 +73,11 @@ private:
 
     void settle() noexcept;
 
-    Frame band = _mm_setzero_pd(), low = _mm_setzero_pd();
-    BiquadCoefficients coefficients;
+    Memory memory, leaving; ///< `leaving` is the old filter's in a cross-fade
+    BiquadCoefficients coefficients, wanted;
     Weights current, target, step;
-    int remaining = 0;
+    int length = 0, remaining = 0;
+    bool isFading = false;
 };
 
 template <typename At>
@@ -82,10 +96,10 @@ void StereoSection::processSeries (int numSections, At&& at, Frame* frames, int 
     {
         StereoSection& section = at (i);
 
-        if (section.isGliding())
+        if (section.isMoving())
         {
             processWaiting();
-            section.glide (frames, count);
+            section.processMoving (frames, count);
         }
         else if (! section.isTransparent())
         {

@@ -278,6 +278,74 @@ TEST (BiquadFilter, WidensAPeakOrANotchWithoutABurst)
             }
 }
 
+TEST (FilterSections, JumpFarAndBackWithoutABurstOrAClick)
+{
+    BiquadFilter biquad;
+    biquad.prepare (48000.0, 0.01);
+    DspFilter crossover (std::make_unique<Crossover> (1000));
+
+    const auto shape = [&] (int number, double f, double q, float gainDb)
+    {
+        return [=, &biquad] { biquad.setCoefficients (BiquadFilter::makeCoefficients (48000.0, f, q, gainDb, number)); };
+    };
+
+    const auto band = [&] (double center, double width)
+    {
+        return [=, &crossover] { crossover.setParams ({ 48000.0, 4.0, center, width }); };
+    };
+
+    struct Case { const char* name; FilterBase& filter; std::function<void()> setHome, setAway; };
+
+    const Case cases[] {
+        { "shelf up", biquad, shape (BiquadFilter::lowShelf, 1000.0, 3.0, -12.0f), shape (BiquadFilter::lowShelf, 1000.0, 3.0, 12.0f) },
+        { "wide cut", biquad, shape (BiquadFilter::peakNotch, 1000.0, 0.025, -30.0f), shape (BiquadFilter::highShelf, 300.0, 3.0, -18.0f) },
+        { "other side", biquad, shape (BiquadFilter::lowPass, 200.0, 1.0, 0.0f), shape (BiquadFilter::highPass, 4000.0, 1.0, 0.0f) },
+        { "other band", crossover, band (100.0, 70.0), band (5000.0, 3500.0) } };
+
+    std::vector<float> tone (72000);
+
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = (float) std::sin (2.0 * M_PI * 1000.0 / 48000.0 * (double) i);
+
+    for (const auto& [name, filter, setHome, setAway] : cases)
+        for (int stay : { 100, 24000 }) // the shorter one turns back on the way
+        {
+            const auto run = [&, &section = filter, stay = stay] (const std::function<void()>& home, const std::function<void()>& away)
+            {
+                auto output = tone;
+                auto* next = output.data();
+                section.reset();
+
+                for (const auto& [set, length] : { std::pair { home, 24000 }, std::pair { away, stay }, std::pair { home, 48000 - stay } })
+                {
+                    set();
+                    section.process (next, nullptr, length);
+                    next += length;
+                }
+
+                output.erase (output.begin(), output.begin() + 12000);
+                return output;
+            };
+
+            const auto output = run (setHome, setAway), home = run (setHome, setHome), away = run (setAway, setAway);
+
+            EXPECT_LT (peak (output), 1.1f * std::max ({ peak (home), peak (away), 0.1f })) << name << " " << stay;
+            EXPECT_NEAR (output.back(), home.back(), 1.0e-5f) << name << " " << stay;
+
+            auto clicks = output;
+
+            for (int i = 0; i < 2; ++i)
+            {
+                ButterworthFilter cut (FilterKind::highPass);
+                cut.setParams ({ 48000.0, 4.0, 8000.0 });
+                cut.process (clicks.data(), nullptr, (int) clicks.size());
+            }
+
+            clicks.erase (clicks.begin(), clicks.begin() + 6000);
+            EXPECT_LT (peak (clicks), 1.0e-4f) << name << " " << stay;
+        }
+}
+
 TEST (FilterSections, GlideAtTheSameSpeedInAnyBlockSize)
 {
     BiquadFilter biquad;
