@@ -90,8 +90,7 @@ void StereoSection::startMoving (int numSamples) noexcept
     else if (isFar && numSamples > 0)
     {
         isFading = true;
-        leaving = memory;
-        clear();
+        leaving = std::exchange (memory, {});
         return;
     }
 
@@ -111,7 +110,7 @@ void StereoSection::startMoving (int numSamples) noexcept
 
 void StereoSection::clear() noexcept
 {
-    memory = {};
+    memory = leaving = {};
 }
 
 Frame StereoSection::Memory::next (Frame in, const Weights& w) noexcept
