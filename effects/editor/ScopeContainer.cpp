@@ -18,12 +18,6 @@ void ScopeContainer::setScale (const SpectrumScale& scale)
         scope->setScale (scale);
 }
 
-void ScopeContainer::showScopes (const std::vector<int>& indices)
-{
-    for (size_t i = 0; i < scopes.size(); ++i)
-        scopes[i]->setVisible (std::find (indices.begin(), indices.end(), (int) i) != indices.end());
-}
-
 void ScopeContainer::resized()
 {
     for (auto& scope : scopes)

@@ -14,9 +14,6 @@ public:
 
     void setScale (const SpectrumScale&);
 
-    /** Shows these and hides the others. */
-    void showScopes (const std::vector<int>& indices);
-
     void resized() override;
 
 private:

@@ -67,6 +67,7 @@ TEST (Facts, EveryEffectTellsTheHostWhatItIs)
         EXPECT_EQ (plugin.record().numOutputs, facts.numOutputs);
         EXPECT_EQ (plugin.record().version, 125);
         EXPECT_EQ (plugin.vendorVersion(), 125);
+        EXPECT_EQ (plugin.canDo ("bypass"), 1);
     }
 }
 

@@ -88,6 +88,10 @@ void play (Slot& slot, Dice& dice)
     for (int i = dice.below (4); --i >= 0;)
         plugin.setParameter (dice.below (record.numParams), dice.fraction());
 
+    // Some hosts send every track's notes to its effects.
+    if (dice.oneIn (5))
+        plugin.queueMidi (dice.below (500), { 0x90, (unsigned char) dice.below (128), 100 });
+
     plugin.transport.isPlaying = ! dice.oneIn (10);
     plugin.transport.isKnown = ! dice.oneIn (10);
     plugin.transport.tempo = 20.0 + dice.below (300);

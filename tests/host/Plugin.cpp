@@ -163,8 +163,6 @@ int Plugin::canDo (const std::string& ability) const
     return (int) call (effCanDo, 0, 0, const_cast<char*> (ability.c_str()));
 }
 
-bool Plugin::inputPin (int index, VstPinProperties& pin) const { return call (effGetInputProperties, index, 0, &pin) == 1; }
-
 bool Plugin::outputPin (int index, VstPinProperties& pin) const { return call (effGetOutputProperties, index, 0, &pin) == 1; }
 
 bool Plugin::setSpeakers (int inputType, int inputChannels, int outputType, int outputChannels)
@@ -193,8 +191,6 @@ void Plugin::setProgram (int index)
     call (effSetProgram, 0, index);
     call (effEndSetProgram);
 }
-
-void Plugin::renameProgram (const std::string& name) { call (effSetProgramName, 0, 0, const_cast<char*> (name.c_str())); }
 
 std::vector<char> Plugin::chunk (Chunk which) const
 {

@@ -62,7 +62,6 @@ public:
     int canDo (const std::string& ability) const;
 
     /** False when there is no such pin. */
-    bool inputPin (int index, vst2::VstPinProperties&) const;
     bool outputPin (int index, vst2::VstPinProperties&) const;
 
     /** Speaker arrangement types such as kSpeakerArrStereo. True when the plug-in agrees. Call it while stopped. */
@@ -89,7 +88,6 @@ public:
     void setProgram (int index);
     std::string programName() const { return text (vst2::effGetProgramName); }
     std::string programName (int index) const { return text (vst2::effGetProgramNameIndexed, index); }
-    void renameProgram (const std::string& name);
 
     enum class Chunk { bank, program };
     std::vector<char> chunk (Chunk = Chunk::bank) const;

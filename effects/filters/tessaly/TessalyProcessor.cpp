@@ -55,16 +55,6 @@ juce::String EqualiserAudioProcessor::getParameterIDForIndex (int index) const
     return juce::isPositiveAndBelow (index, (int) numParameters) ? corvane::getParameterID (index) : juce::String();
 }
 
-juce::StringArray EqualiserAudioProcessor::getBandParameterIDs (int band)
-{
-    juce::StringArray ids;
-
-    for (int i = 0; i < numBandParameters; ++i)
-        ids.add (corvane::getParameterID (band * numBandParameters + i));
-
-    return ids;
-}
-
 BandParameters EqualiserAudioProcessor::getBandParameters (int band) const noexcept
 {
     const auto value = [this, band] (BandParameter p) { return getValue (band * numBandParameters + p); };

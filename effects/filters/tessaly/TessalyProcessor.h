@@ -21,8 +21,6 @@ public:
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
 
-    static juce::StringArray getBandParameterIDs (int band);
-
     /** The band's settings as its parameters stand. */
     BandParameters getBandParameters (int band) const noexcept;
 
