@@ -1,8 +1,12 @@
 // JUCE's VST 2 client, with an entry point of our own around it: JUCE fills in the effect record's program count once,
-// but presets that are saved later must reach the host too.
+// but presets that are saved later must reach the host too. Its message thread is the only thread that it has.
+
+#include "SleepingThread.h"
 
 #define VSTPluginMain createEffect
+#define Thread SleepingThread
 #include <juce_audio_plugin_client/juce_audio_plugin_client_VST2.cpp>
+#undef Thread
 #undef VSTPluginMain
 
 #include "effects/framework/HostConnection.h"

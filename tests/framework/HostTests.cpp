@@ -8,6 +8,7 @@
 #include <atomic>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <locale>
 #include <sys/wait.h>
 #include <thread>
@@ -52,6 +53,23 @@ int programNamed (const Plugin& plugin, const std::string& name)
             return i;
 
     return -1;
+}
+
+/** How often any of this process's threads has gone to sleep. */
+int countSleeps()
+{
+    int count = 0;
+
+    for (const auto& thread : std::filesystem::directory_iterator ("/proc/self/task"))
+    {
+        std::ifstream status (thread.path() / "status");
+
+        for (std::string word; status >> word;)
+            if (word == "voluntary_ctxt_switches:" && status >> word)
+                count += std::stoi (word);
+    }
+
+    return count;
 }
 
 } // namespace
@@ -217,4 +235,14 @@ TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
 
     isDone = true;
     audio.join();
+}
+
+TEST (Host, AnIdleEffectLetsTheProcessorSleep)
+{
+    Plugin plugin ("Zindle");
+    std::this_thread::sleep_for (std::chrono::milliseconds (100));
+
+    const auto before = countSleeps();
+    std::this_thread::sleep_for (std::chrono::milliseconds (500));
+    EXPECT_LT (countSleeps(), before + 100);
 }

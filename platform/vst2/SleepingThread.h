@@ -1,0 +1,51 @@
+#pragma once
+
+#include <juce_events/juce_events.h>
+#include <juce_events/native/juce_linux_EventLoopInternal.h>
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+namespace juce
+{
+
+/** What JUCE's message thread stands on: a thread whose sleep ends with the next event.
+
+    JUCE looks for events a thousand times a second, in each effect that a host has loaded. A project with all of them would
+    keep a quarter of a core busy before it plays a note.
+*/
+class SleepingThread : public Thread
+{
+public:
+    using Thread::Thread;
+    ~SleepingThread() override { close (wakeUp); }
+
+    /** JUCE asks for a millisecond. */
+    void sleep (int)
+    {
+        constexpr auto untilNewSourcesAreNoticed = 100;
+
+        std::vector<pollfd> sources { { wakeUp, POLLIN, 0 } };
+
+        for (auto source : LinuxEventLoopInternal::getRegisteredFds())
+            sources.push_back ({ source, POLLIN, 0 });
+
+        poll (sources.data(), sources.size(), untilNewSourcesAreNoticed);
+
+        eventfd_t unused;
+        eventfd_read (wakeUp, &unused);
+    }
+
+    bool stopThread (int timeOutMilliseconds)
+    {
+        signalThreadShouldExit();
+        eventfd_write (wakeUp, 1);
+        return Thread::stopThread (timeOutMilliseconds);
+    }
+
+private:
+    const int wakeUp = eventfd (0, EFD_NONBLOCK | EFD_CLOEXEC);
+};
+
+} // namespace juce
