@@ -5,11 +5,18 @@
 namespace corvane
 {
 
-/** How far a drag has gone when the mouse counts for a tenth while Ctrl or Shift is held. The keys may change on the way. */
+/** How far a drag has gone when the mouse counts for a tenth while Ctrl or Shift is held. The keys may change on the way.
+    On a range with two ends, Shift is free for moving both.
+*/
 class FineDrag
 {
 public:
-    static float getSpeed (const juce::ModifierKeys& keys)    { return keys.isCtrlDown() || keys.isShiftDown() ? 0.1f : 1.0f; }
+    explicit FineDrag (bool movesRange = false) : isShiftFree (movesRange) {}
+
+    float getSpeed (const juce::ModifierKeys& keys) const
+    {
+        return keys.isCtrlDown() || (keys.isShiftDown() && ! isShiftFree) ? 0.1f : 1.0f;
+    }
 
     void start (const juce::MouseEvent& event)
     {
@@ -25,6 +32,7 @@ public:
     }
 
 private:
+    const bool isShiftFree;
     juce::Point<float> mouse, offset;
 };
 

@@ -4,7 +4,7 @@ namespace corvane
 {
 
 FineSlider::FineSlider (SliderStyle style)
-    : Slider (style, NoTextBox)
+    : Slider (style, NoTextBox), drag (isTwoValue())
 {
     // JUCE's own way to go slowly stands still while the mouse moves by single pixels
     setVelocityModeParameters (1.0, 1, 0.0, false);
@@ -12,22 +12,32 @@ FineSlider::FineSlider (SliderStyle style)
 
 void FineSlider::mouseDown (const juce::MouseEvent& event)
 {
+    const auto isFine = drag.getSpeed (event.mods) < 1.0f;
+    start = event.position;
+
     // The thumb of a straight slider jumps to the mouse, but not when it is to move finely
-    setSliderSnapsToMousePosition (FineDrag::getSpeed (event.mods) == 1.0f);
+    setSliderSnapsToMousePosition (! isFine);
+
+    if (isTwoValue() && isFine)
+    {
+        const auto low = getPositionOfValue (getMinValue()), high = getPositionOfValue (getMaxValue());
+        start.x = std::abs (start.x - low) < std::abs (start.x - high) ? low : high;
+    }
+
     drag.start (event);
-    Slider::mouseDown (event);
+    Slider::mouseDown (event.withNewPosition (start));
 }
 
 void FineSlider::mouseDrag (const juce::MouseEvent& event)
 {
-    Slider::mouseDrag (event.withNewPosition (event.mouseDownPosition + drag.getOffset (event)));
+    Slider::mouseDrag (event.withNewPosition (start + drag.getOffset (event)));
 }
 
 void FineSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
     auto turned = wheel;
-    turned.deltaX *= FineDrag::getSpeed (event.mods);
-    turned.deltaY *= FineDrag::getSpeed (event.mods);
+    turned.deltaX *= drag.getSpeed (event.mods);
+    turned.deltaY *= drag.getSpeed (event.mods);
     Slider::mouseWheelMove (event, turned);
 }
 

@@ -5,7 +5,9 @@
 namespace corvane
 {
 
-/** A slider without a text box that drags and the wheel move a tenth as far while Ctrl or Shift is held. */
+/** A slider without a text box that drags and the wheel move a tenth as far while Ctrl or Shift is held. Of two thumbs,
+    Shift moves both.
+*/
 class FineSlider : public juce::Slider
 {
 public:
@@ -17,6 +19,7 @@ public:
 
 private:
     FineDrag drag;
+    juce::Point<float> start;
 };
 
 } // namespace corvane

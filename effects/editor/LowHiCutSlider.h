@@ -1,5 +1,6 @@
 #pragma once
 
+#include "FineSlider.h"
 #include "ParamLabel.h"
 #include "ParamReadout.h"
 
@@ -18,7 +19,7 @@ private:
     void applyThumbs();
 
     BoundParameter lowCut, highCut;
-    juce::Slider slider { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
+    FineSlider slider { juce::Slider::TwoValueHorizontal };
     ParamLabel label;
     ParamReadout lowReadout, highReadout;
 };

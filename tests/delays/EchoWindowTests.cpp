@@ -68,3 +68,29 @@ TEST (EchoWindow, EveryControlIsOneGestureAndFollowsTheHost)
         { "sync", 700, 135, 700, 135, { "Sync" } },
     });
 }
+
+TEST (EchoWindow, TheCutsMoveFinelyWithCtrlAndTogetherWithShift)
+{
+    Plugin plugin ("Ostrand");
+    Editor editor (plugin);
+    plugin.setParameter ("Low Cut", 0.3f);
+    plugin.setParameter ("High Cut", 0.6f);
+    editor.idle (100);
+
+    // The thumbs' way is 215 pixels long.
+    const auto dragLowCut = [&] (const char* key)
+    {
+        const auto x = 103 + (int) std::lround (215.0f * plugin.parameter ("Low Cut"));
+        const auto before = plugin.parameter ("Low Cut");
+        editor.holdKey (key);
+        editor.drag (x, 597, x + 43, 597);
+        editor.releaseKey (key);
+        return plugin.parameter ("Low Cut") - before;
+    };
+
+    EXPECT_NEAR (dragLowCut ("ctrl"), 0.02f, 0.002f);
+    EXPECT_NEAR (plugin.parameter ("High Cut"), 0.6f, 0.001f);
+
+    EXPECT_NEAR (dragLowCut ("shift"), 0.2f, 0.02f);
+    EXPECT_NEAR (plugin.parameter ("High Cut"), 0.8f, 0.02f);
+}

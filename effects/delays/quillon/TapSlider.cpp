@@ -4,7 +4,8 @@ namespace corvane
 {
 
 TapSlider::TapSlider (MultiTapAudioProcessor& p, int tap, int modeToShow)
-    : mode (modeToShow), first (p, p.getIndex (tap, tapViewModes[(size_t) mode].first), [this] { repaint(); })
+    : mode (modeToShow), first (p, p.getIndex (tap, tapViewModes[(size_t) mode].first), [this] { repaint(); }),
+      drag (tapViewModes[(size_t) mode].second.has_value())
 {
     const auto bind = [&] (std::optional<BoundParameter>& parameter, std::optional<TapViewMode::Parameter> index)
     {
@@ -74,8 +75,8 @@ void TapSlider::mouseDown (const juce::MouseEvent& event)
         keptLength = second->getNormalised() - first.getNormalised();
 
     // A fine drag starts from the value, not from the mouse.
-    handY = event.position.y;
-    endY = getSpeed (event.mods) < 1.0f ? getY (draggedEnd->getNormalised()) : handY;
+    drag.start (event);
+    startY = drag.getSpeed (event.mods) < 1.0f ? getY (draggedEnd->getNormalised()) : event.position.y;
 
     bubble = std::make_unique<ValueBubble> (*this);
     mouseDrag (event);
@@ -86,7 +87,7 @@ void TapSlider::mouseDrag (const juce::MouseEvent& event)
     if (draggedEnd == nullptr)
         return;
 
-    endY += (event.position.y - std::exchange (handY, event.position.y)) * getSpeed (event.mods);
+    const auto endY = startY + drag.getOffset (event).y;
     const auto proportion = (getTrack().getBottom() - endY) / getTrack().getHeight();
 
     if (keptLength.has_value())
@@ -94,7 +95,7 @@ void TapSlider::mouseDrag (const juce::MouseEvent& event)
     else
         moveEnd (*draggedEnd, proportion);
 
-    const auto hand = juce::jlimit (0, getHeight(), juce::roundToInt (handY));
+    const auto hand = juce::jlimit (0, getHeight(), juce::roundToInt (event.position.y));
     bubble->show (getText(), getLocalBounds().withY (hand).withHeight (1), ValueBubble::Side::right);
 }
 
@@ -120,15 +121,9 @@ void TapSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::Mouse
     if (second.has_value() || draggedEnd != nullptr)
         return;
 
-    const auto turn = wheel.deltaY * getSpeed (event.mods) * (wheel.isReversed ? -1.0f : 1.0f);
+    const auto turn = wheel.deltaY * drag.getSpeed (event.mods) * (wheel.isReversed ? -1.0f : 1.0f);
     moveEnd (first, first.getNormalised() + turn * proportionPerTurn);
     first.endGesture();
-}
-
-float TapSlider::getSpeed (const juce::ModifierKeys& keys) const
-{
-    const auto isFine = keys.isCtrlDown() || (keys.isShiftDown() && ! second.has_value());
-    return isFine ? 0.1f : 1.0f;
 }
 
 void TapSlider::moveEnd (BoundParameter& end, float proportion)

@@ -3,6 +3,7 @@
 #include "TapViewModes.h"
 #include "ValueBubble.h"
 #include "effects/editor/BoundParameter.h"
+#include "effects/editor/FineDrag.h"
 
 namespace corvane
 {
@@ -26,7 +27,6 @@ private:
     void mouseDoubleClick (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
-    float getSpeed (const juce::ModifierKeys&) const;
     void moveEnd (BoundParameter&, float proportion);
     void moveRange (float lowerEnd);
     void tellUserChange();
@@ -39,7 +39,8 @@ private:
     BoundParameter first;
     std::optional<BoundParameter> second, enable;
     BoundParameter* draggedEnd = nullptr;
-    float handY = 0.0f, endY = 0.0f;
+    FineDrag drag;
+    float startY = 0.0f;
     std::optional<float> keptLength; ///< of a range that moves as a whole
     std::unique_ptr<ValueBubble> bubble;
 };
