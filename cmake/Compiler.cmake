@@ -28,6 +28,7 @@ endif()
 
 # Warnings for our own code; JUCE's sources are compiled without them.
 add_library (own_code INTERFACE)
+target_include_directories (own_code INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_options (own_code INTERFACE -Wall -Wextra -Wshadow -Wno-unused-parameter -Wno-dangling-pointer)
 
 # Nothing here reads errno or floating-point exceptions after a calculation, and their upkeep keeps loops from becoming
