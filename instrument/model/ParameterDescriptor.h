@@ -1,0 +1,66 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace fennik
+{
+
+/** One parameter of the instrument, as its table describes it. The rows are constant and live as long as the program. */
+struct ParameterDescriptor
+{
+    enum Flags : std::uint32_t
+    {
+        automatable = 1, ///< a host automation slot or a modulation assignment may drive it
+        output = 2       ///< the engine writes it, for display
+    };
+
+    std::int32_t index;
+    std::int32_t documentType;
+    std::int32_t section;
+    const char* longName;
+    const char* shortName;
+    const char* unit; ///< UTF-8: it may be a degree sign
+    std::uint32_t flags;
+    std::int32_t displayKind;
+    std::int32_t midiController;
+    float minimum, maximum;
+    float numSteps; ///< above 1 the plain value is an integer; a switch has 1 and is continuous in every conversion
+    float defaultValue;
+    std::int32_t templateIndex;
+
+    constexpr bool isStepped() const noexcept { return numSteps > 1.0f; }
+    constexpr bool isAutomatable() const noexcept { return (flags & automatable) != 0; }
+
+    /** Holds a text, which documents keep beside the values. */
+    constexpr bool isString() const noexcept { return displayKind == 75 || displayKind == 139; }
+
+    /** Keeps its place in the table, but has no name to find it by and is never stored. */
+    constexpr bool isInternal() const noexcept { return displayKind == 31; }
+
+    constexpr bool isModulationTarget() const noexcept
+    {
+        return flags == automatable && displayKind != 31 && displayKind != 32 && displayKind != 76;
+    }
+
+    /** The value in the parameter's own range, for a normalised one from 0 to 1. */
+    float toPlainValue (float normalised) const noexcept
+    {
+        const auto position = normalised > 0.0f ? std::min (normalised, 1.0f) : 0.0f;
+
+        return isStepped() ? std::floor (minimum + std::min ((numSteps + 1.0f) * position, numSteps))
+                           : minimum + position * (maximum - minimum);
+    }
+
+    /** From 0 to 1 for plain values within the range. A parameter without a range always has 0. */
+    constexpr float toNormalisedValue (float plain) const noexcept
+    {
+        const auto range = isStepped() ? numSteps : maximum - minimum;
+        return range > 0.0f ? (plain - minimum) / range : 0.0f;
+    }
+
+    constexpr float getNormalisedDefault() const noexcept { return toNormalisedValue (defaultValue); }
+};
+
+} // namespace fennik
