@@ -1,0 +1,45 @@
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+namespace fennik
+{
+
+/** Names in instrument files, sound files and the host's projects. */
+namespace DocumentIdentifiers
+{
+inline const juce::Identifier part { "part" };
+inline const juce::Identifier params { "params" };
+inline const juce::Identifier param { "param" };
+inline const juce::Identifier hash { "hash" };
+inline const juce::Identifier value { "value" };
+} // namespace DocumentIdentifiers
+
+/** Names in the tree of the preset library. */
+namespace PresetIdentifiers
+{
+inline const juce::Identifier presets { "PRESETS" };
+inline const juce::Identifier preset { "PRESET" };
+inline const juce::Identifier tags { "tags" };
+inline const juce::Identifier id { "id" };
+inline const juce::Identifier name { "name" };
+inline const juce::Identifier icon { "icon" };
+inline const juce::Identifier category { "category" };
+inline const juce::Identifier manufacturer { "manufacturer" };
+inline const juce::Identifier style { "style" };
+inline const juce::Identifier character { "character" };
+inline const juce::Identifier description { "description" };
+inline const juce::Identifier path { "path" };
+} // namespace PresetIdentifiers
+
+/** Properties of a component that change how its look-and-feel draws it. */
+namespace LookAndFeelPropertyIdentifiers
+{
+inline const juce::Identifier font { "font" };
+inline const juce::Identifier roundRadius { "roundRadius" };
+inline const juce::Identifier center { "center" };
+inline const juce::Identifier showValueText { "showValueText" };
+inline const juce::Identifier thumbRadius { "thumbRadius" };
+} // namespace LookAndFeelPropertyIdentifiers
+
+} // namespace fennik

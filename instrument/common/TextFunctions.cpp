@@ -1,0 +1,76 @@
+#include "instrument/common/TextFunctions.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+namespace fennik
+{
+
+std::string afterLastOf (const std::string& text, const char* characters)
+{
+    const size_t last = text.find_last_of (characters);
+    return last == std::string::npos ? text : text.substr (last + 1);
+}
+
+bool isRootedPath (const std::string& path)
+{
+    return ! path.empty() && path.front() == '/';
+}
+
+std::string withoutExtension (std::string& path)
+{
+    const size_t separator = path.find_last_of ("/\\");
+    const size_t nameStart = separator == std::string::npos ? 0 : separator + 1;
+    const size_t dot = path.rfind ('.');
+
+    if (dot != std::string::npos && dot > nameStart)
+        path.resize (dot);
+
+    return path.substr (nameStart);
+}
+
+void normalisePathSeparators (std::string& path)
+{
+    const std::string longPathPrefix = "\\\\?\\";
+    std::string result;
+
+    for (char c : path)
+    {
+        result += c;
+        if (result.size() >= longPathPrefix.size()
+            && result.compare (result.size() - longPathPrefix.size(), longPathPrefix.size(), longPathPrefix) == 0)
+            result.resize (result.size() - longPathPrefix.size());
+    }
+
+    std::replace (result.begin(), result.end(), '\\', '/');
+    if (result.size() >= 2 && result[1] == ':')
+        result.erase (0, 2);
+
+    path = result;
+}
+
+std::string formatSignificantDigits (int digits, double value)
+{
+    if (std::isnan (value))
+        return {};
+
+    int digitsBeforePoint = 1;
+    for (double limit = 10.0; std::abs (value) >= limit && digitsBeforePoint < digits; limit *= 10.0)
+        ++digitsBeforePoint;
+
+    char text[std::numeric_limits<double>::max_exponent10 + 32];
+    const auto end = std::to_chars (text, std::end (text), value, std::chars_format::fixed, std::max (0, digits - digitsBeforePoint)).ptr;
+    return { text, end };
+}
+
+std::string getMidiNoteName (int note)
+{
+    static constexpr const char* names[] = { "C ", "C#", "D ", "D#", "E ", "F ", "F#", "G ", "G#", "A ", "A#", "B " };
+    const int noteInOctave = ((note % 12) + 12) % 12;
+    const int octave = (note - noteInOctave) / 12 - 2;
+    return names[noteInOctave] + std::to_string (octave);
+}
+
+} // namespace fennik
