@@ -1,0 +1,144 @@
+#include "PSlider.h"
+
+#include "instrument/widgets/WidgetProperties.h"
+
+#include <cmath>
+
+namespace fennik
+{
+
+namespace
+{
+
+/** A slider's way from end to end, on which its centre takes up a tenth, so that it is easily found. */
+class CentredWay
+{
+public:
+    explicit CentredWay (double sliderCentre)
+        : centre (sliderCentre), reach (std::min ({ 0.05, centre / 2.0, (1.0 - centre) / 2.0 }))
+    {
+    }
+
+    bool hasRest() const noexcept { return centre > 0.0 && centre < 1.0; }
+
+    double toValue (double way) const noexcept
+    {
+        if (way > centre + reach)
+            return centre + (way - centre - reach) * (1.0 - centre) / (1.0 - centre - reach);
+
+        return way < centre - reach ? way * centre / (centre - reach) : centre;
+    }
+
+    double fromValue (double value) const noexcept
+    {
+        if (value > centre)
+            return centre + reach + (value - centre) * (1.0 - centre - reach) / (1.0 - centre);
+
+        return value < centre ? value * (centre - reach) / centre : centre;
+    }
+
+private:
+    const double centre, reach;
+};
+
+} // namespace
+
+PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
+    : Slider (Rotary, NoTextBox), host (widgetHost), parameterId (id)
+{
+    setPopupDisplayEnabled (true, false, nullptr, 2000);
+
+    if (parameterId != noParameter)
+    {
+        setRange (0.0, 1.0);
+        setDoubleClickReturnValue (true, 0.0, {});
+        followParameter();
+    }
+}
+
+/** What an id stands for may change with the selected sound. */
+void PSlider::followParameter()
+{
+    const auto* ownSteps = getProperties().getVarPointer (WidgetProperties::numSteps);
+    const int numSteps = ownSteps != nullptr && ! ownSteps->isVoid() ? (int) *ownSteps : host.getParameterNumSteps (parameterId);
+
+    setRange (getMinimum(), getMaximum(), numSteps > 0 ? 1.0 / numSteps : 0.0);
+    setDoubleClickReturnValue (isDoubleClickReturnEnabled(), host.getParameterDefaultValue (parameterId), {});
+}
+
+bool PSlider::isSpring() const
+{
+    return getProperties()[WidgetProperties::spring];
+}
+
+void PSlider::mouseDown (const juce::MouseEvent& event)
+{
+    if (isRotary() && getProperties()[WidgetProperties::variableDragMode])
+        setSliderStyle (host.getControlMode() ? RotaryVerticalDrag : Rotary);
+
+    if (parameterId != noParameter)
+        followParameter();
+
+    // A drag that goes on from the value must not begin with a jump. Others go to where the mouse is.
+    const CentredWay way (getProperties()[WidgetProperties::center]);
+    const auto goesOn = isRotary() ? getSliderStyle() != Rotary : ! getSliderSnapsToMousePosition();
+    wayAhead = goesOn && way.hasRest() ? way.fromValue (getValue()) - getValue() : 0.0;
+
+    isPressed = isEnabled();
+    Slider::mouseDown (event);
+}
+
+void PSlider::mouseUp (const juce::MouseEvent& event)
+{
+    if (isPressed && isSpring())
+        setValue (getProperties()[WidgetProperties::center], juce::sendNotificationSync);
+
+    isPressed = false;
+    Slider::mouseUp (event);
+}
+
+void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    // Nothing would let go of a spring that the wheel has moved
+    if (isSpring())
+        Component::mouseWheelMove (event, wheel);
+    else
+        Slider::mouseWheelMove (event, wheel);
+}
+
+bool PSlider::keyPressed (const juce::KeyPress& key)
+{
+    const auto isUp = key.isKeyCode (juce::KeyPress::upKey) || key.isKeyCode (juce::KeyPress::rightKey);
+    const auto isDown = key.isKeyCode (juce::KeyPress::downKey) || key.isKeyCode (juce::KeyPress::leftKey);
+
+    if (! isEnabled() || isSpring() || isUp == isDown)
+        return false;
+
+    const auto isFine = key.getModifiers().isCtrlDown() || key.getModifiers().isShiftDown();
+    const auto step = std::max (getInterval(), isFine ? 0.001 : 0.01);
+
+    const ScopedDragNotification gesture (*this);
+    setValue (getValue() + (isUp ? step : -step), juce::sendNotificationSync);
+    return true;
+}
+
+double PSlider::snapValue (double attemptedValue, DragMode)
+{
+    const CentredWay way (getProperties()[WidgetProperties::center]);
+    return isPressed && way.hasRest() && getSliderStyle() != IncDecButtons ? way.toValue (attemptedValue + wayAhead) : attemptedValue;
+}
+
+juce::String PSlider::getTextFromValue (double value)
+{
+    if (parameterId == noParameter)
+        return {};
+
+    return (host.getParameterText (parameterId, (float) value) + " " + host.getParameterUnit (parameterId)).trimEnd();
+}
+
+double PSlider::getValueFromText (const juce::String& text)
+{
+    return parameterId == noParameter ? getValue() : host.getParameterValueFromText (parameterId, text);
+}
+
+} // namespace fennik

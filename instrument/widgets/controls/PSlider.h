@@ -1,0 +1,44 @@
+#pragma once
+
+#include "instrument/model/GlobalParameterId.h"
+#include "instrument/widgets/WidgetHost.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace fennik
+{
+
+/** The slider of one parameter, whose value is the parameter's, from 0 to 1. Each drag, turn of the wheel, double click, typed
+    value and key is one gesture to its listeners.
+
+    Its properties (WidgetProperties) let it spring back when it is released, and hold it at its centre for a stretch of the way.
+*/
+class PSlider : public juce::Slider
+{
+public:
+    PSlider (const WidgetHost&, GlobalParameterId);
+
+    GlobalParameterId getParameterId() const noexcept { return parameterId; }
+
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+    bool keyPressed (const juce::KeyPress&) override;
+
+    double snapValue (double attemptedValue, DragMode) override;
+    juce::String getTextFromValue (double value) override;
+    double getValueFromText (const juce::String&) override;
+
+protected:
+    const WidgetHost& host;
+
+private:
+    void followParameter();
+    bool isSpring() const;
+
+    const GlobalParameterId parameterId;
+    bool isPressed = false;
+    double wayAhead = 0.0; ///< how far a drag's way runs ahead of the value that it started from
+};
+
+} // namespace fennik

@@ -1,0 +1,168 @@
+#include "AurikLookAndFeel.h"
+
+#include <cmath>
+
+namespace fennik
+{
+
+AurikLookAndFeel::AurikLookAndFeel() : InstrumentLookAndFeel (makePalette(), true)
+{
+    setColour (juce::Slider::textBoxOutlineColourId, juce::Colours::white.withAlpha (0.3f));
+}
+
+InstrumentLookAndFeel::Palette AurikLookAndFeel::makePalette()
+{
+    Palette p;
+    p.dark = juce::Colour (0xff020202);
+    p.light = juce::Colour (0xffa9a9ab);
+    p.edge = juce::Colour (0x80ffffff);
+    p.accent = juce::Colour (0xfff39c12);
+    p.control = juce::Colour (0xef5f5f5f);
+    p.button = p.control.withMultipliedBrightness (0.5f);
+    p.buttonOn = p.accent;
+    p.buttonText = p.light;
+    p.buttonOnText = juce::Colours::black;
+    p.thumb = juce::Colours::white;
+    return p;
+}
+
+void AurikLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& button, const juce::Colour& background, bool, bool)
+{
+    const auto bounds = button.getLocalBounds().toFloat();
+    const auto cornerSize = std::min (0.2f * bounds.getWidth(), 0.15f * bounds.getHeight());
+    const auto outlineWidth = getButtonOutlineWidth (button);
+
+    g.setColour (getButtonColour (button, background));
+    g.fillRoundedRectangle (bounds, cornerSize);
+
+    g.setColour (getButtonOutlineColour (button, juce::Colours::white.withAlpha (0.1f)));
+    g.drawRoundedRectangle (bounds.reduced (outlineWidth / 2.0f), cornerSize, outlineWidth);
+}
+
+void AurikLookAndFeel::drawButtonLabel (juce::Graphics& g, const juce::Button& button, juce::Colour colour, juce::Rectangle<int> area)
+{
+    g.setColour (applyEnabledAlpha (button, colour));
+    g.drawFittedText (button.getButtonText(), area, juce::Justification::centred, 2);
+}
+
+//======================================================================================================================
+
+void AurikLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position, float startAngle,
+                                         float endAngle, juce::Slider& slider)
+{
+    constexpr float innerProportion = 0.78f;
+
+    const auto halfWidth = (float) width / 2.0f;
+    const juce::Point<float> middle ((float) x + halfWidth, (float) y + halfWidth);
+    const auto radius = 0.88f * halfWidth;
+    const auto ring = juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (middle);
+    const auto centre = getCentre (slider);
+    const auto getAngle = [&] (float proportion) { return startAngle + proportion * (endAngle - startAngle); };
+
+    const auto fillRing = [&] (float from, float to, int colourId)
+    {
+        juce::Path segment;
+        segment.addPieSegment (ring, getAngle (from), getAngle (to), innerProportion);
+        g.setColour (findStateColour (slider, colourId));
+        g.fillPath (segment);
+    };
+
+    fillRing (0.0f, 1.0f, juce::Slider::trackColourId);
+
+    if (! juce::approximatelyEqual (centre, position))
+        fillRing (std::min (centre, position), std::max (centre, position), juce::Slider::rotarySliderFillColourId);
+
+    // The dot sits on the ring, as wide as it with its border
+    const auto ringThickness = radius * (1.0f - innerProportion);
+    const auto dotRadius = 0.8f * ringThickness;
+    const auto dotDistance = radius - innerProportion * (halfWidth - radius);
+    const auto dotCentre = middle.getPointOnCircumference (dotDistance, getAngle (position));
+    const auto dot = juce::Rectangle<float> (2.0f * dotRadius, 2.0f * dotRadius).withCentre (dotCentre);
+    const auto thumb = findStateBrightnessColour (slider, juce::Slider::thumbColourId);
+
+    g.setColour (isAtCentre (slider, position) ? findStateBrightnessColour (slider, centreMarkerColourId) : thumb);
+    g.fillEllipse (dot);
+    g.setColour (thumb);
+    g.drawEllipse (dot, dotRadius / 2.0f);
+
+    g.setColour (applyEnabledAlpha (slider, juce::Colours::black));
+    g.drawEllipse (juce::Rectangle<float> (2.0f * ringThickness, 2.0f * ringThickness).withCentre (dotCentre), 1.0f);
+
+    if (showsValueText (slider))
+    {
+        const ValueText text (slider);
+        const auto area = juce::Rectangle<int> (x, y, width, height).toFloat();
+        const auto size = std::min (area.getWidth(), area.getHeight());
+        const auto fontHeight = std::max (textHeight, 0.23f * size);
+
+        g.setColour (findStateBrightnessColour (slider, juce::Label::textColourId));
+        g.setFont (fontHeight);
+        g.drawText (text.number, area.reduced (0.1f * area.getWidth(), 0.0f).withTrimmedTop ((size - fontHeight) / 2.0f).withHeight (fontHeight),
+                    juce::Justification::centred, false);
+        g.drawText (text.unit, area.withTrimmedTop (0.6f * size).withHeight (0.4f * size), juce::Justification::centred, false);
+    }
+}
+
+void AurikLookAndFeel::drawLinearSliderBackground (juce::Graphics& g, int x, int y, int width, int height, float, float, float,
+                                                   juce::Slider::SliderStyle style, juce::Slider& slider)
+{
+    const auto halfThickness = (int) (0.6f * (float) getSliderThumbRadius (slider));
+    auto track = slider.getLocalBounds();
+
+    if (style == juce::Slider::LinearVertical)
+        track = { x + width / 2 - halfThickness, y, 2 * halfThickness, height };
+    else if (style == juce::Slider::LinearHorizontal)
+        track = { x, y + height / 2 - halfThickness, width, 2 * halfThickness };
+
+    g.setColour (findStateColour (slider, juce::Slider::trackColourId));
+    g.fillRect (track);
+}
+
+void AurikLookAndFeel::drawLinearSliderThumb (juce::Graphics& g, int x, int y, int width, int height, float sliderPos,
+                                              float minSliderPos, float maxSliderPos, juce::Slider::SliderStyle style,
+                                              juce::Slider& slider)
+{
+    if (style != juce::Slider::LinearVertical && style != juce::Slider::LinearHorizontal)
+    {
+        LookAndFeel_V3::drawLinearSliderThumb (g, x, y, width, height, sliderPos, minSliderPos, maxSliderPos, style, slider);
+        return;
+    }
+
+    const auto radius = getSliderThumbRadius (slider);
+
+    g.setColour (findStateColour (slider, juce::Slider::rotarySliderFillColourId));
+    g.fillRect (getValueBar ({ x, y, width, height }, sliderPos, slider, (int) (0.6f * (float) radius)));
+
+    const auto centre = getThumbCentre ({ x, y, width, height }, sliderPos, slider);
+    const auto dotRadius = std::trunc (0.75f * (float) radius);
+    const auto dot = juce::Rectangle<float> (2.0f * dotRadius, 2.0f * dotRadius).withCentre (centre);
+    const auto thumb = findStateBrightnessColour (slider, juce::Slider::thumbColourId);
+
+    g.setColour (isAtCentre (slider, slider.getValue()) ? findStateBrightnessColour (slider, centreMarkerColourId) : thumb);
+    g.fillEllipse (dot);
+    g.setColour (thumb);
+    g.drawEllipse (dot, dotRadius / 2.0f);
+
+    g.setColour (applyEnabledAlpha (slider, juce::Colours::black));
+    g.drawEllipse (juce::Rectangle<int> (2 * radius, 2 * radius).toFloat().withCentre (centre), 1.0f);
+}
+
+//======================================================================================================================
+
+void AurikLookAndFeel::drawGroupBox (juce::Graphics& g, juce::Rectangle<float> box, juce::Colour outline, const juce::GroupComponent&)
+{
+    constexpr float cornerSize = 8.0f;
+
+    // Lit from far above: a light edge around a darker inside
+    const juce::Point<float> light (box.getCentreX(), -500.0f), shadow (box.getCentreX(), 80.0f);
+
+    g.setGradientFill ({ outline, light, outline.withMultipliedAlpha (0.4f), shadow, true });
+    g.fillRoundedRectangle (box, cornerSize);
+
+    juce::ColourGradient inside (juce::Colours::transparentBlack, light, juce::Colours::black.withAlpha (0.6f), shadow, true);
+    inside.addColour (0.7, juce::Colours::transparentBlack);
+    g.setGradientFill (inside);
+    g.fillRoundedRectangle (box.reduced (1.0f), cornerSize);
+}
+
+} // namespace fennik
