@@ -21,10 +21,14 @@ public:
     virtual void decReferenceCount()
     {
         if (--referenceCount == 0)
-            delete this;
+            lastReferenceDropped();
     }
 
     virtual std::int64_t getReferenceCount() const { return referenceCount; }
+
+protected:
+    /** Objects whose last holder may be the audio thread put themselves aside here instead. */
+    virtual void lastReferenceDropped() { delete this; }
 
 private:
     std::atomic<std::int64_t> referenceCount { 1 };

@@ -3,7 +3,6 @@
 #include "InstrumentFonts.h"
 #include "MyLabel.h"
 #include "instrument/widgets/WidgetProperties.h"
-#include "instrument/widgets/controls/LEDComponent.h"
 
 #include <cmath>
 
@@ -40,9 +39,6 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::TextButton::textColourOffId, palette.buttonText },
         { juce::TextButton::textColourOnId, palette.buttonOnText },
 
-        { juce::ToggleButton::textColourId, palette.light },
-        { juce::ToggleButton::tickColourId, palette.accent },
-
         { juce::Label::textColourId, palette.light },
         { juce::Label::backgroundWhenEditingColourId, palette.field },
         { juce::Label::textWhenEditingColourId, palette.light },
@@ -66,8 +62,8 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::Slider::thumbColourId, palette.thumb },
         { centreMarkerColourId, juce::Colours::black },
 
-        { LEDComponent::lineColourId, led },
-        { LEDComponent::fillColourId, led },
+        { ledLineColourId, led },
+        { ledFillColourId, led },
 
         { juce::GroupComponent::outlineColourId, palette.edge },
         { juce::GroupComponent::textColourId, palette.light },

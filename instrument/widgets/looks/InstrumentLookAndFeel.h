@@ -15,7 +15,9 @@ class InstrumentLookAndFeel : public juce::LookAndFeel_V3
 public:
     enum ColourIds
     {
-        centreMarkerColourId = 0x1001309 ///< a slider's thumb while it stands at its centre
+        centreMarkerColourId = 0x1001309, ///< a slider's thumb while it stands at its centre
+        ledLineColourId = 0x70000200,
+        ledFillColourId = 0x70000201
     };
 
     /** One of the component's colours, fainter while nothing points at it and faint when it is disabled. */

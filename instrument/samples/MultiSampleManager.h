@@ -1,0 +1,37 @@
+#pragma once
+
+#include "MultiSample.h"
+#include "SampleManager.h"
+
+namespace fennik
+{
+
+/** Loads whatever a sample source can play: a single sample, or a set of them. One serves the whole process:
+    juce::SharedResourcePointer<MultiSampleManager>. Any thread but the audio thread may load, several at once.
+*/
+class MultiSampleManager
+{
+public:
+    MultiSampleManager();
+
+    /** Told the share that is done, from 0 to 1, on the loading thread. Answers false to give the loading up. */
+    using Progress = std::function<bool (float done)>;
+
+    /** A set's path may go on with the name of one of its groups: "/library/bank.sf2/Glass Pad" loads that preset alone.
+        Null with an error when nothing can be played.
+    */
+    std::unique_ptr<MultiSample> loadMultiSample (const juce::File&, LoadError&, const Progress& = {});
+
+    /** The names of all files that can be loaded, such as "*.exs;*.sf2". */
+    juce::String getWildcardForAllFormats() const;
+
+private:
+    std::unique_ptr<MultiSample> loadSingleSample (const juce::File&, LoadError&);
+    std::unique_ptr<MultiSample> loadSampleSet (const juce::File&, const juce::String& groupName, LoadError&, const Progress&);
+    Ostrake::Reference<Sample> loadZone (const juce::File& set, const Zone&, LoadError&);
+
+    SampleManager samples;
+    const std::vector<std::unique_ptr<const MultiSampleFormat>> formats;
+};
+
+} // namespace fennik

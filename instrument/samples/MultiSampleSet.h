@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Sample.h"
+
+#include <optional>
+
+namespace fennik
+{
+
+/** One sample of a set, placed on keys and velocities. */
+struct Zone
+{
+    /** Where the audio is. */
+    enum class Source
+    {
+        file,      ///< a sample file of its own, at `path`
+        imageInSet, ///< a whole sample file inside the set's own file
+        wordsInSet  ///< bare 16-bit words inside the set's own file
+    };
+
+    Source source = Source::file;
+    juce::String path, relativePath; ///< as the set has them; the file may lie elsewhere by now
+    juce::int64 byteOffset = 0, byteCount = 0;
+    std::optional<juce::int64> rightByteOffset; ///< of the second channel's words
+    float sampleRate = 44100.0f;                ///< of words
+
+    int lowKey = 0, highKey = 127;
+    int lowVelocity = 1, highVelocity = 127;
+
+    /** What the set says about pitch and loops; without it, the sample file's own data counts. */
+    struct Playback
+    {
+        float rootNote = Sample::unknownNote;
+        std::vector<SampleLoop> loops;
+    };
+
+    std::optional<Playback> playback;
+    float fallbackRootNote = Sample::unknownNote; ///< for sample files that don't know theirs
+};
+
+/** A program, group or preset. */
+struct ZoneGroup
+{
+    juce::String name;
+    std::vector<Zone> zones;
+};
+
+struct MultiSampleSet
+{
+    std::vector<ZoneGroup> groups;
+};
+
+/** Knows one kind of multisample file by its content, whatever the file is called. */
+class MultiSampleFormat
+{
+public:
+    virtual ~MultiSampleFormat() = default;
+
+    /** With their points, such as ".exs". */
+    virtual juce::StringArray getFileExtensions() const = 0;
+
+    /** Reads from the stream's start. Nothing when the content is of another kind, damaged or empty. */
+    virtual std::optional<MultiSampleSet> read (juce::InputStream&) const = 0;
+};
+
+} // namespace fennik

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "SampleData.h"
+#include "instrument/dsp/ReferenceCountedObject.h"
+
+namespace fennik
+{
+
+struct SampleLoop
+{
+    bool isActive = false;
+    int count = 0;                  ///< how often playback jumps back before it moves on to the next loop; 0: for ever
+    double start = 0.0, end = 0.0;  ///< in frames; playback jumps back when it reaches the end
+};
+
+/** One playable recording: its audio, pitch and loops. Loaders fill it in; from then on it is only read.
+
+    Whoever plays it holds a reference. The last one may be dropped on the audio thread: the sample is then put aside, and
+    freeUnused() deletes it later on another thread.
+*/
+class Sample final : public Ostrake::ReferenceCountedObject
+{
+public:
+    static constexpr float unknownNote = -1.0f;
+
+    Sample (juce::String pathOfFile, std::shared_ptr<const SampleData> audio);
+
+    /** Deletes what nobody holds any more. Not for the audio thread. */
+    static void freeUnused();
+
+    int getNumChannels() const noexcept    { return data->getNumChannels(); }
+    juce::int64 getLengthInSamples() const noexcept    { return data->getLengthInSamples(); }
+    const float* getReadPointer (int channel) const noexcept    { return data->getReadPointer (channel); }
+
+    const juce::String path;
+    float sampleRate = 44100.0f;
+    float rootNote = unknownNote;   ///< the MIDI note that plays the recording at its own pitch, with fractions
+    std::vector<SampleLoop> loops;  ///< in playing order
+
+private:
+    void lastReferenceDropped() override;
+
+    const std::shared_ptr<const SampleData> data;
+    Sample* nextUnused = nullptr;
+};
+
+} // namespace fennik

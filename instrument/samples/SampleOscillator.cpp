@@ -1,0 +1,248 @@
+#include "SampleOscillator.h"
+
+#include "instrument/common/NumberFunctions.h"
+
+#include <cmath>
+#include <cstring>
+
+namespace fennik
+{
+
+// The interpolation reads this many frames before and after the one at the position.
+static constexpr int framesBefore = 3, framesAfter = 4;
+
+/** The sum of eight weighted frames. */
+static inline float interpolate (const float* source, const float* weights) noexcept
+{
+    using Four = float __attribute__ ((vector_size (16)));
+    Four a, b, u, v;
+    std::memcpy (&a, source, sizeof a);
+    std::memcpy (&b, source + 4, sizeof b);
+    std::memcpy (&u, weights, sizeof u);
+    std::memcpy (&v, weights + 4, sizeof v);
+
+    const auto sums = a * u + b * v;
+    return (sums[0] + sums[2]) + (sums[1] + sums[3]);
+}
+
+static inline const float* getWeights (const SincFIR& kernel, double position, std::int64_t frame) noexcept
+{
+    return kernel.getRow ((int) ((float) (position - (double) frame) * (float) SincFIR::numRows));
+}
+
+SampleOscillator::SampleOscillator()
+    : AudioObject (numParameters), kernel (&SincFIRManager::getShared().getKernel (0.0f))
+{
+    parameters[end] = 1.0f;
+}
+
+void SampleOscillator::setSample (const Sample* newSample, int channel)
+{
+    sample = newSample;
+    frames = sample != nullptr ? sample->getReadPointer (channel < sample->getNumChannels() ? channel : 0) : nullptr;
+    updatePitch();
+    updateRange();
+    updateLoop();
+}
+
+void SampleOscillator::setParameter (std::size_t index, float value)
+{
+    parameters[index] = value;
+
+    switch (index)
+    {
+        case note:
+        case frequencyOfNote69: updatePitch(); break;
+        case frameIncrement:    setIncrement (value); break;
+        case start:
+        case end:               updateRange(); updateLoop(); break;
+        case loopStartOffset:
+        case loopEndOffset:     updateLoop(); break;
+        default:                break;
+    }
+}
+
+void SampleOscillator::noteOn (std::int64_t, int, int, int, int, float, float)
+{
+    finished = hasJumped = false;
+    loopIndex = 0;
+    numRepeats = 0;
+    position = startPosition;
+    updateLoop();
+}
+
+void SampleOscillator::setIncrement (double framesPerSample) noexcept
+{
+    // At its own pitch a recording plays as it is; rounding may not bring in a filter that takes the treble away.
+    constexpr double ownPitch = 1.0001;
+
+    increment = framesPerSample;
+    kernel = &SincFIRManager::getShared().getKernel (increment <= ownPitch ? 0.0f : (float) increment);
+}
+
+void SampleOscillator::updatePitch() noexcept
+{
+    if (sample == nullptr)
+        return setIncrement (0.0);
+
+    constexpr float usualRootNote = 60.0f;
+    const auto root = sample->rootNote >= 0.0f ? sample->rootNote : usualRootNote;
+    parameters[rootNote] = root;
+
+    const auto ratio = noteToFrequency (parameters[note] - root + 69.0f, parameters[frequencyOfNote69] / 440.0f);
+    setIncrement ((double) ratio * (sample->sampleRate * samplePeriod));
+}
+
+void SampleOscillator::updateRange() noexcept
+{
+    if (sample == nullptr)
+        return;
+
+    const auto length = (double) sample->getLengthInSamples();
+    const auto newStart = std::min (std::max (0.0, parameters[start] * length), length - 1.0);
+
+    if (position == startPosition)
+        position = newStart;
+
+    startPosition = newStart;
+    endPosition = std::min ((double) parameters[end], 1.0) * length;
+}
+
+void SampleOscillator::updateLoop() noexcept
+{
+    isLooping = sample != nullptr && loopIndex < sample->loops.size() && sample->loops[loopIndex].isActive;
+
+    if (! isLooping)
+        return;
+
+    const auto& loop = sample->loops[loopIndex];
+    loopEnd = std::min (loop.end + std::trunc (parameters[loopEndOffset]), (double) sample->getLengthInSamples());
+    loopStart = std::max (0.0, loop.start + std::trunc (parameters[loopStartOffset]));
+    isLooping = loopEnd - loopStart >= 1.0;
+}
+
+void SampleOscillator::processChannel (const float* in, float* out, std::size_t numSamples)
+{
+    if (sample == nullptr || finished)
+    {
+        std::fill_n (out, numSamples, 0.0f);
+        return;
+    }
+
+    const auto depth = in != nullptr ? 64.0f * parameters[modulationDepth] : 0.0f;
+    const auto isModulated = depth > 0.0f;
+
+    for (std::size_t i = 0; i < numSamples;)
+    {
+        if (! isModulated)
+            i += renderPlainFrames (out + i, numSamples - i);
+
+        if (i == numSamples)
+            break;
+
+        const auto speed = increment + (isModulated ? (double) (in[i] * depth) : 0.0);
+        out[i++] = renderFrame();
+
+        // A modulated position may come back.
+        finished = ! isModulated && position >= endPosition;
+        position += speed;
+    }
+}
+
+/** As many frames as lie between the seams of a loop and before the end. */
+std::size_t SampleOscillator::renderPlainFrames (float* out, std::size_t most) noexcept
+{
+    const auto limit = isLooping ? std::min (loopEnd - framesAfter - 1, endPosition) : endPosition;
+    const auto first = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
+    const auto* const source = frames - framesBefore;
+    auto p = position;
+    std::size_t i = 0;
+
+    if (p >= first)
+    {
+        for (; i < most && p < limit; ++i, p += increment)
+        {
+            const auto frame = (std::int64_t) p;
+            out[i] = interpolate (source + frame, getWeights (*kernel, p, frame));
+        }
+    }
+
+    position = p;
+    return i;
+}
+
+float SampleOscillator::renderFrame() noexcept
+{
+    while (isLooping && position >= loopEnd)
+        passLoopEnd();
+
+    if (! (position >= 0.0 && position < endPosition))
+        return 0.0f;
+
+    const auto frame = (std::int64_t) position;
+    const auto* weights = getWeights (*kernel, position, frame);
+    const auto* source = frames + frame - framesBefore;
+
+    if (! isNearSeam())
+        return interpolate (source, weights);
+
+    float joined[SincFIR::numWeights];
+    joinSeam (source, joined);
+    return interpolate (joined, weights);
+}
+
+/** Back by whole rounds, or on to the next loop when all rounds are played. */
+void SampleOscillator::passLoopEnd() noexcept
+{
+    const auto length = loopEnd - loopStart;
+    const auto count = sample->loops[loopIndex].count;
+    auto rounds = std::floor ((position - loopStart) / length);
+
+    if (count > 0)
+        rounds = std::min (rounds, (double) (count - numRepeats));
+
+    if (rounds >= 1.0)
+    {
+        position -= rounds * length;
+        numRepeats += count > 0 ? (int) rounds : 0;
+        hasJumped = true;
+        return;
+    }
+
+    ++loopIndex;
+    numRepeats = 0;
+    hasJumped = false;
+    updateLoop();
+}
+
+bool SampleOscillator::willJump() const noexcept
+{
+    const auto count = sample->loops[loopIndex].count;
+    return count <= 0 || numRepeats < count;
+}
+
+bool SampleOscillator::isNearSeam() const noexcept
+{
+    return isLooping && ((willJump() && position >= loopEnd - framesAfter - 1) || (hasJumped && position < loopStart + framesBefore));
+}
+
+/** What an endless recording of the loop would have around the position: its beginning follows its end. */
+void SampleOscillator::joinSeam (const float* source, float* joined) const noexcept
+{
+    const auto first = (std::int64_t) loopStart, behind = (std::int64_t) loopEnd;
+    const auto length = std::max (std::int64_t (1), behind - first);
+
+    for (int i = 0; i < SincFIR::numWeights; ++i)
+    {
+        auto frame = (std::int64_t) (source - frames) + i;
+
+        if (willJump() && frame >= behind)
+            frame = first + (frame - behind) % length;
+        else if (hasJumped && frame < first)
+            frame = behind - 1 - (first - 1 - frame) % length;
+
+        joined[i] = frames[frame];
+    }
+}
+
+} // namespace fennik

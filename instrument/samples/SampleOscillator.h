@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Sample.h"
+#include "instrument/dsp/AudioObject.h"
+#include "instrument/dsp/SincFIRManager.h"
+
+namespace fennik
+{
+
+/** Plays one channel of a sample at any pitch, through its loops. */
+class SampleOscillator final : public AudioObject
+{
+public:
+    enum Parameter
+    {
+        note,             ///< a MIDI note, with fractions
+        frequencyOfNote69, ///< 440 plays the sample's root note at the recording's own pitch
+        frameIncrement,   ///< sets the speed directly, until the note changes
+        modulationDepth,  ///< above 0, the input speeds playback up and down
+        rootNote,         ///< tells what the pitch is counted from
+        start,            ///< where notes start, as a share of the length
+        loopStartOffset,  ///< frames, for every loop
+        loopEndOffset,
+        end, ///< where playback ends, as a share of the length
+        numParameters
+    };
+
+    SampleOscillator();
+
+    /** The caller holds the sample for as long as it is set; null for none. A channel that the sample lacks counts as its first. */
+    void setSample (const Sample*, int channel);
+
+    /** True once a note has played to its end. */
+    bool isFinished() const noexcept    { return finished; }
+
+    void setFrequencyScale (float noteAInHz) override    { setParameter (frequencyOfNote69, noteAInHz); }
+    void setParameter (std::size_t index, float value) override;
+    bool wantsNoteEvents() const override    { return true; }
+    void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+private:
+    void setIncrement (double framesPerSample) noexcept;
+    void updatePitch() noexcept;
+    void updateRange() noexcept;
+    void updateLoop() noexcept;
+
+    std::size_t renderPlainFrames (float* out, std::size_t most) noexcept;
+    float renderFrame() noexcept;
+    void passLoopEnd() noexcept;
+    bool willJump() const noexcept;
+    bool isNearSeam() const noexcept;
+    void joinSeam (const float* source, float* joined) const noexcept;
+
+    const Sample* sample = nullptr;
+    const float* frames = nullptr;
+    const SincFIR* kernel;
+
+    double increment = 0.0, position = 0.0;
+    double startPosition = 0.0, endPosition = 0.0;
+    double loopStart = 0.0, loopEnd = 0.0; ///< of the loop that plays; without one, the end is endPosition
+    std::size_t loopIndex = 0;
+    int numRepeats = 0;
+    bool isLooping = false, hasJumped = false, finished = true;
+};
+
+} // namespace fennik

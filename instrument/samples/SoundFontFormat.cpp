@@ -1,0 +1,393 @@
+#include "SoundFontFormat.h"
+
+#include <cstring>
+#include <map>
+
+namespace fennik
+{
+
+namespace
+{
+
+// Hostile banks multiply their lists with one another. The largest good ones stay far below these.
+constexpr size_t mostRegions = 200000, mostSteps = 20000000;
+
+struct Chunk
+{
+    juce::String id; ///< of a list, what it lists
+    juce::int64 start, end;
+};
+
+std::optional<Chunk> readChunk (juce::InputStream& stream, juce::int64 offset, juce::int64 limit)
+{
+    char id[4] {};
+
+    if (limit - offset < 8 || ! stream.setPosition (offset) || stream.read (id, 4) != 4)
+        return {};
+
+    const auto end = offset + 8 + (juce::int64) (juce::uint32) stream.readInt();
+    const auto isList = std::memcmp (id, "RIFF", 4) == 0 || std::memcmp (id, "LIST", 4) == 0;
+
+    if (end > limit || (isList && (end - offset < 12 || stream.read (id, 4) != 4)))
+        return {};
+
+    return Chunk { juce::String (id, 4), offset + (isList ? 12 : 8), end };
+}
+
+template <class Visitor>
+void visitChunks (juce::InputStream& stream, const Chunk& list, Visitor&& visit)
+{
+    auto chunk = readChunk (stream, list.start, list.end);
+
+    while (chunk.has_value())
+    {
+        visit (*chunk);
+        chunk = readChunk (stream, chunk->end + (chunk->end & 1), list.end);
+    }
+}
+
+std::optional<Chunk> findChunk (juce::InputStream& stream, const Chunk& list, const char* id)
+{
+    std::optional<Chunk> found;
+    visitChunks (stream, list, [&] (const Chunk& chunk) { if (! found.has_value() && chunk.id == id) found = chunk; });
+    return found;
+}
+
+/** One of the bank's lists: records of a fixed size. The last record only ends the ranges of the one before it. */
+class Records
+{
+public:
+    Records() = default;
+
+    Records (juce::InputStream& stream, const Chunk& chunk, size_t bytesEach)
+        : size (bytesEach)
+    {
+        stream.setPosition (chunk.start);
+        stream.readIntoMemoryBlock (bytes, (ssize_t) (chunk.end - chunk.start));
+    }
+
+    size_t getNum() const    { return bytes.getSize() / size; }
+    juce::uint8 byte (size_t record, size_t offset) const    { return static_cast<const juce::uint8*> (bytes.getData())[record * size + offset]; }
+    size_t word (size_t record, size_t offset) const    { return (size_t) byte (record, offset) | (size_t) byte (record, offset + 1) << 8; }
+    juce::int64 number (size_t record, size_t offset) const    { return (juce::int64) (word (record, offset) | word (record, offset + 2) << 16); }
+
+    juce::String name (size_t record) const
+    {
+        const auto* text = static_cast<const char*> (bytes.getData()) + record * size;
+        return juce::String::fromUTF8 (text, (int) strnlen (text, 20));
+    }
+
+private:
+    juce::MemoryBlock bytes;
+    size_t size = 1;
+};
+
+struct SampleHeader
+{
+    enum Type
+    {
+        right = 2,
+        left = 4,
+        inMachine = 0x8000 ///< a flag: the audio was in a synthesiser's own memory
+    };
+
+    juce::int64 start, end, loopStart, loopEnd;
+    float sampleRate;
+    int originalPitch, correctionInCents;
+    size_t partner;
+    int type;
+};
+
+/** What generators say of a zone. Those of a preset are added to those of its instruments. */
+struct Settings
+{
+    juce::int64 start = 0, end = 0, loopStart = 0, loopEnd = 0; ///< frames to add to the sample's own
+    int lowKey = 0, highKey = 127, lowVelocity = 0, highVelocity = 127;
+    int semitones = 0, cents = 0, rootKey = -1;
+    bool isLooped = false;
+};
+
+class Bank
+{
+public:
+    static std::optional<Bank> read (juce::InputStream&);
+    MultiSampleSet makeSet();
+
+private:
+    enum Generator
+    {
+        startOffset = 0,
+        endOffset = 1,
+        loopStartOffset = 2,
+        loopEndOffset = 3,
+        startCoarseOffset = 4,
+        endCoarseOffset = 12,
+        instrument = 41,
+        keyRange = 43,
+        velocityRange = 44,
+        loopStartCoarseOffset = 45,
+        loopEndCoarseOffset = 50,
+        coarseTune = 51,
+        fineTune = 52,
+        sampleID = 53,
+        sampleModes = 54,
+        overridingRootKey = 58
+    };
+
+    void addPreset (ZoneGroup&, size_t preset);
+    void addInstrument (ZoneGroup&, size_t instrument, const Settings& preset);
+    void addRegion (ZoneGroup&, Settings, const Settings& preset, size_t sample, const std::vector<bool>& isUsed);
+    std::vector<bool> getSamplesUsed (size_t firstBag, size_t endBag) const;
+    SampleHeader getSample (size_t index) const;
+
+    static void apply (Settings&, size_t generator, const Records&, size_t record);
+
+    Records presets, presetBags, presetGenerators, instruments, instrumentBags, instrumentGenerators, samples;
+    juce::int64 firstWord = 0, numWords = 0;
+    size_t numRegions = 0, numSteps = 0;
+};
+
+std::optional<Bank> Bank::read (juce::InputStream& stream)
+{
+    const auto file = readChunk (stream, 0, stream.getTotalLength());
+
+    if (! file.has_value() || file->id != "sfbk")
+        return {};
+
+    const auto audio = findChunk (stream, *file, "sdta"), lists = findChunk (stream, *file, "pdta");
+    const auto words = audio.has_value() ? findChunk (stream, *audio, "smpl") : std::nullopt;
+
+    if (! words.has_value() || ! lists.has_value())
+        return {};
+
+    Bank bank;
+    bank.firstWord = words->start;
+    bank.numWords = (words->end - words->start) / 2;
+
+    const std::map<juce::String, std::pair<Records*, size_t>> wanted {
+        { "phdr", { &bank.presets, 38 } },     { "pbag", { &bank.presetBags, 4 } },     { "pgen", { &bank.presetGenerators, 4 } },
+        { "inst", { &bank.instruments, 22 } }, { "ibag", { &bank.instrumentBags, 4 } }, { "igen", { &bank.instrumentGenerators, 4 } },
+        { "shdr", { &bank.samples, 46 } }
+    };
+
+    visitChunks (stream, *lists, [&] (const Chunk& chunk)
+    {
+        if (const auto entry = wanted.find (chunk.id); entry != wanted.end())
+            *entry->second.first = Records (stream, chunk, entry->second.second);
+    });
+
+    for (auto& entry : wanted)
+        if (entry.second.first->getNum() == 0)
+            return {};
+
+    return bank;
+}
+
+SampleHeader Bank::getSample (size_t i) const
+{
+    return { samples.number (i, 20), samples.number (i, 24), samples.number (i, 28), samples.number (i, 32), (float) samples.number (i, 36),
+             samples.byte (i, 40), (juce::int8) samples.byte (i, 41), samples.word (i, 42), (int) samples.word (i, 44) };
+}
+
+void Bank::apply (Settings& settings, size_t generator, const Records& records, size_t record)
+{
+    const auto amount = (int) (juce::int16) records.word (record, 2);
+    const auto low = (int) records.byte (record, 2), high = (int) records.byte (record, 3);
+
+    switch (generator)
+    {
+        case startOffset:           settings.start += amount; break;
+        case endOffset:             settings.end += amount; break;
+        case loopStartOffset:       settings.loopStart += amount; break;
+        case loopEndOffset:         settings.loopEnd += amount; break;
+        case startCoarseOffset:     settings.start += amount * 32768; break;
+        case endCoarseOffset:       settings.end += amount * 32768; break;
+        case loopStartCoarseOffset: settings.loopStart += amount * 32768; break;
+        case loopEndCoarseOffset:   settings.loopEnd += amount * 32768; break;
+        case coarseTune:            settings.semitones += amount; break;
+        case fineTune:              settings.cents += amount; break;
+        case overridingRootKey:     settings.rootKey = amount; break;
+
+        // A loop until the release goes on through the release, too: the envelope ends it.
+        case sampleModes:           settings.isLooped = (low & 1) != 0; break;
+
+        case keyRange:
+            settings.lowKey = low;
+            settings.highKey = high;
+            break;
+
+        case velocityRange:
+            settings.lowVelocity = low;
+            settings.highVelocity = high;
+            break;
+
+        default: break;
+    }
+}
+
+/** The records of a list that belong to entry i of the list before it. */
+static std::pair<size_t, size_t> getRange (const Records& owners, size_t i, size_t offsetOfIndex, const Records& list)
+{
+    const auto first = owners.word (i, offsetOfIndex), end = owners.word (i + 1, offsetOfIndex);
+    const auto most = list.getNum() - 1;
+    return { std::min (first, most), std::min (end, most) };
+}
+
+MultiSampleSet Bank::makeSet()
+{
+    MultiSampleSet set;
+
+    for (size_t i = 0; i + 1 < presets.getNum(); ++i)
+    {
+        ZoneGroup group { presets.name (i), {} };
+        addPreset (group, i);
+        set.groups.push_back (std::move (group));
+    }
+
+    return set;
+}
+
+void Bank::addPreset (ZoneGroup& group, size_t preset)
+{
+    const auto [firstBag, endBag] = getRange (presets, preset, 24, presetBags);
+
+    for (auto bag = firstBag; bag < endBag; ++bag)
+    {
+        const auto [first, end] = getRange (presetBags, bag, 0, presetGenerators);
+        Settings settings;
+
+        for (auto i = first; i < end; ++i)
+        {
+            const auto generator = presetGenerators.word (i, 0);
+
+            if (generator == instrument)
+                addInstrument (group, presetGenerators.word (i, 2), settings);
+            else
+                apply (settings, generator, presetGenerators, i);
+        }
+    }
+}
+
+std::vector<bool> Bank::getSamplesUsed (size_t firstBag, size_t endBag) const
+{
+    std::vector<bool> isUsed (samples.getNum());
+
+    for (auto bag = firstBag; bag < endBag; ++bag)
+    {
+        const auto [first, end] = getRange (instrumentBags, bag, 0, instrumentGenerators);
+
+        for (auto i = first; i < end; ++i)
+            if (const auto sample = instrumentGenerators.word (i, 2); instrumentGenerators.word (i, 0) == sampleID && sample < isUsed.size())
+                isUsed[sample] = true;
+    }
+
+    return isUsed;
+}
+
+void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset)
+{
+    if (index + 1 >= instruments.getNum() || numSteps > mostSteps)
+        return;
+
+    const auto [firstBag, endBag] = getRange (instruments, index, 20, instrumentBags);
+    numSteps += samples.getNum() / 64;
+    const auto isUsed = getSamplesUsed (firstBag, endBag);
+    Settings common;
+
+    for (auto bag = firstBag; bag < endBag; ++bag)
+    {
+        const auto [first, end] = getRange (instrumentBags, bag, 0, instrumentGenerators);
+        auto settings = common;
+        auto hasSample = false;
+        numSteps += end - first + 1;
+
+        for (auto i = first; i < end; ++i)
+        {
+            const auto generator = instrumentGenerators.word (i, 0);
+
+            if (generator == sampleID)
+            {
+                addRegion (group, settings, preset, instrumentGenerators.word (i, 2), isUsed);
+                hasSample = true;
+            }
+            else
+            {
+                apply (settings, generator, instrumentGenerators, i);
+            }
+        }
+
+        if (bag == firstBag && ! hasSample)
+            common = settings;
+    }
+}
+
+void Bank::addRegion (ZoneGroup& group, Settings settings, const Settings& preset, size_t index, const std::vector<bool>& isUsed)
+{
+    if (index + 1 >= samples.getNum() || numRegions >= mostRegions)
+        return;
+
+    const auto sample = getSample (index);
+    const auto hasPartner = (sample.type == SampleHeader::left || sample.type == SampleHeader::right) && sample.partner + 1 < samples.getNum()
+                            && isUsed[sample.partner];
+
+    // The right half of a stereo pair brings the left one along.
+    if ((sample.type & SampleHeader::inMachine) != 0 || (sample.type == SampleHeader::left && hasPartner))
+        return;
+
+    const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + settings.start + preset.start);
+    const auto end = juce::jlimit (start, numWords, sample.end + settings.end + preset.end);
+
+    if (start == end)
+        return;
+
+    Zone zone;
+    zone.source = Zone::Source::wordsInSet;
+    zone.byteOffset = firstWord + 2 * start;
+    zone.byteCount = 2 * (end - start);
+    zone.sampleRate = sample.sampleRate;
+
+    if (hasPartner)
+    {
+        const auto left = juce::jlimit ((juce::int64) 0, numWords, getSample (sample.partner).start);
+        zone.rightByteOffset = std::exchange (zone.byteOffset, firstWord + 2 * left);
+    }
+
+    zone.lowKey = std::max (settings.lowKey, preset.lowKey);
+    zone.highKey = std::min (settings.highKey, preset.highKey);
+    zone.lowVelocity = std::max (settings.lowVelocity, preset.lowVelocity);
+    zone.highVelocity = std::min (settings.highVelocity, preset.highVelocity);
+
+    if (zone.lowKey > zone.highKey || zone.lowVelocity > zone.highVelocity)
+        return;
+
+    const auto rootKey = settings.rootKey >= 0 ? settings.rootKey : sample.originalPitch <= 127 ? sample.originalPitch : 60;
+    const auto cents = settings.cents + preset.cents + sample.correctionInCents;
+    const auto loopStart = (double) (sample.loopStart + settings.loopStart + preset.loopStart - start);
+    const auto loopEnd = (double) (sample.loopEnd + settings.loopEnd + preset.loopEnd - start);
+
+    Zone::Playback playback;
+    playback.rootNote = (float) rootKey - (float) (settings.semitones + preset.semitones) - (float) cents / 100.0f;
+    playback.loops.push_back ({ settings.isLooped && loopEnd > loopStart, 0, loopStart, loopEnd });
+    zone.playback = std::move (playback);
+    group.zones.push_back (std::move (zone));
+    ++numRegions;
+}
+
+} // namespace
+
+std::optional<MultiSampleSet> SoundFontFormat::read (juce::InputStream& stream) const
+{
+    auto bank = Bank::read (stream);
+
+    if (! bank.has_value())
+        return {};
+
+    auto set = bank->makeSet();
+
+    if (set.groups.empty())
+        return {};
+
+    return set;
+}
+
+} // namespace fennik

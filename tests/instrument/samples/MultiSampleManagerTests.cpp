@@ -1,0 +1,200 @@
+#include "instrument/samples/MultiSampleManager.h"
+#include "tests/instrument/SampleFiles.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+using files::Words;
+
+namespace
+{
+
+class MultiSamples : public testing::Test
+{
+protected:
+    std::unique_ptr<MultiSample> load (const std::string& path)    { return manager.loadMultiSample (juce::File (path), error); }
+
+    std::unique_ptr<MultiSample> load (const std::string& name, const std::string& bytes)    { return load (folder.write (name, bytes)); }
+
+    MultiSampleManager manager;
+    files::Folder folder;
+    LoadError error = LoadError::none;
+};
+
+const Words ramp { 100, 200, 300, 400, 500, 600, 700, 800 };
+
+} // namespace
+
+TEST_F (MultiSamples, AWavFilePlaysOnAllKeysAtItsPitchWithItsLoop)
+{
+    const auto loaded = load ("a.wav", files::Wav { { ramp, Words (8, 50) }, 32000, 62, 1u << 31, 2, 5 }.bytes());
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_EQ (error, LoadError::none);
+    EXPECT_EQ (loaded->getSample (60, 0), nullptr);
+
+    const auto* sample = loaded->getSample (127, 1);
+    ASSERT_NE (sample, nullptr);
+    EXPECT_EQ (sample, loaded->getSample (0, 127));
+    EXPECT_FLOAT_EQ (sample->sampleRate, 32000.0f);
+    EXPECT_FLOAT_EQ (sample->rootNote, 62.5f);
+    EXPECT_NEAR (sample->getReadPointer (0)[3], 400.0f / 32768.0f, 1e-7f);
+    EXPECT_NEAR (sample->getReadPointer (1)[7], 50.0f / 32768.0f, 1e-7f);
+    EXPECT_EQ (sample->getReadPointer (0)[-32], 0.0f);
+    EXPECT_EQ (sample->getReadPointer (0)[8 + 31], 0.0f);
+
+    // The file says that frames 2 to 5 are played, so playback jumps at 6.
+    ASSERT_EQ (sample->loops.size(), 1u);
+    EXPECT_TRUE (sample->loops[0].isActive);
+    EXPECT_EQ (sample->loops[0].start, 2.0);
+    EXPECT_EQ (sample->loops[0].end, 6.0);
+}
+
+TEST_F (MultiSamples, AnAiffFileFindsItsLoopByTheNumbersOfItsMarks)
+{
+    juce::WavAudioFormat wav;
+    const auto file = juce::File (folder.path).getChildFile ("a.aiff");
+    juce::StringPairArray marks;
+
+    for (auto [name, value] : { std::pair { "NumCuePoints", 2 }, { "Cue0Identifier", 7 }, { "Cue0Offset", 6 }, { "Cue1Identifier", 4 }, { "Cue1Offset", 1 },
+                                { "NumCueLabels", 0 }, { "MidiUnityNote", 48 }, { "NumSampleLoops", 2 }, { "Loop0Type", 1 },
+                                { "Loop0StartIdentifier", 4 }, { "Loop0EndIdentifier", 7 } })
+        marks.set (name, juce::String (value));
+
+    {
+        std::unique_ptr<juce::AudioFormatWriter> writer (juce::AiffAudioFormat().createWriterFor (new juce::FileOutputStream (file), 48000.0, 1, 16, marks, 0));
+        juce::AudioBuffer<float> audio (1, 8);
+        audio.clear();
+        writer->writeFromAudioSampleBuffer (audio, 0, 8);
+    }
+
+    const auto loaded = load (file.getFullPathName().toStdString());
+    ASSERT_NE (loaded, nullptr);
+    const auto& sample = *loaded->getSample (60, 100);
+    EXPECT_FLOAT_EQ (sample.rootNote, 48.0f);
+    ASSERT_EQ (sample.loops.size(), 2u);
+    EXPECT_TRUE (sample.loops[0].isActive);
+    EXPECT_EQ (sample.loops[0].start, 1.0);
+    EXPECT_EQ (sample.loops[0].end, 6.0);
+    EXPECT_FALSE (sample.loops[1].isActive);
+}
+
+TEST_F (MultiSamples, TheSameFileIsHeldOnceUntilItChanges)
+{
+    const auto wav = files::Wav { { ramp } }.bytes();
+    const auto first = load ("a.wav", wav), second = load (folder.path + "/a.wav");
+    const auto audio = [] (auto& loaded) { return loaded->getSample (60, 100)->getReadPointer (0); };
+    EXPECT_EQ (audio (first), audio (second));
+
+    const auto changed = load ("a.wav", files::Wav { { Words (20, 7) } }.bytes());
+    EXPECT_EQ (changed->getSample (60, 100)->getLengthInSamples(), 20);
+}
+
+TEST_F (MultiSamples, AContainerIsUnscrambled)
+{
+    auto bytes = files::Wav { { ramp } }.bytes();
+    std::ifstream keyFile (SOURCE_FOLDER "/resources/instrument/scramble.bin", std::ios::binary);
+    const std::string key { std::istreambuf_iterator<char> (keyFile), {} };
+
+    for (size_t i = 0; i < bytes.size(); ++i)
+        bytes[i] = (char) (bytes[i] ^ key[i % key.size()]);
+
+    const auto loaded = load ("a.AurikSample", bytes);
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_NEAR (loaded->getSample (60, 100)->getReadPointer (0)[7], 800.0f / 32768.0f, 1e-7f);
+    EXPECT_EQ (load ("a.wav", bytes), nullptr);
+}
+
+TEST_F (MultiSamples, ExsSetsPlayFilesAndAudioInsideInEitherByteOrder)
+{
+    const auto wav = files::Wav { { ramp }, 48000, 40 }.bytes();
+    folder.write ("Samples/Low.wav", wav);
+
+    for (const auto isBigEndian : { false, true })
+    {
+        for (const auto isInside : { false, true })
+        {
+            // The folder is that of another machine; the sample lies beside the set.
+            files::Exs exs { isBigEndian, 60, -1, 25, 10, 90, "/Volumes/Disk/Samples", "Low.wav", isInside ? wav : std::string() };
+            const auto loaded = load ("set.exs", exs.bytes());
+            ASSERT_NE (loaded, nullptr) << isBigEndian << isInside;
+            EXPECT_EQ (loaded->getSample (9, 100), nullptr);
+            EXPECT_EQ (loaded->getSample (91, 100), nullptr);
+
+            const auto* sample = loaded->getSample (90, 0);
+            ASSERT_NE (sample, nullptr);
+            EXPECT_FLOAT_EQ (sample->rootNote, 60.5f);
+            EXPECT_NEAR (sample->getReadPointer (0)[1], 200.0f / 32768.0f, 1e-7f);
+        }
+    }
+}
+
+TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
+{
+    enum { keyRange = 43, instrumentLoops = 54, rootKey = 58, fineTune = 52, sampleID = 53 };
+    const auto range = [] (int low, int high) { return low | high << 8; };
+
+    files::SoundFont bank;
+    bank.samples = { { ramp, 2, 6, 22050, 50 }, { Words (8, 11), 0, 0, 48000, 60, 2, 2 }, { Words (8, 22), 0, 0, 48000, 60, 1, 4 } };
+    bank.zones = { { { fineTune, 50 } }, // for all zones of the instrument
+                   { { keyRange, range (0, 59) }, { instrumentLoops, 3 }, { sampleID, 0 } },
+                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 1 } },
+                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 2 } } };
+    bank.presetZone = { { keyRange, range (20, 100) } };
+
+    const auto loaded = load ("bank.sf2", bank.bytes());
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_EQ (loaded->getSample (19, 100), nullptr);
+    EXPECT_EQ (loaded->getSample (101, 100), nullptr);
+
+    const auto* low = loaded->getSample (20, 100);
+    ASSERT_NE (low, nullptr);
+    EXPECT_FLOAT_EQ (low->sampleRate, 22050.0f);
+    EXPECT_FLOAT_EQ (low->rootNote, 49.5f);
+    ASSERT_EQ (low->loops.size(), 1u);
+    EXPECT_TRUE (low->loops[0].isActive); // a loop until the release holds a held note, too
+    EXPECT_EQ (low->loops[0].start, 2.0);
+    EXPECT_EQ (low->loops[0].end, 6.0);
+
+    const auto* high = loaded->getSample (60, 100);
+    ASSERT_NE (high, nullptr);
+    EXPECT_FLOAT_EQ (high->rootNote, 71.5f);
+    ASSERT_EQ (high->getNumChannels(), 2);
+    EXPECT_NEAR (high->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
+    EXPECT_NEAR (high->getReadPointer (1)[0], 11.0f / 32768.0f, 1e-7f);
+}
+
+TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
+{
+    const auto wav = files::Wav { { ramp }, 48000, 60, 0, 1, 4 }.bytes();
+    auto claimsGigabytes = wav, hugeChunk = wav;
+    claimsGigabytes.replace (claimsGigabytes.find ("data") + 4, 4, "\xf0\xff\xff\x7f");
+    hugeChunk.replace (hugeChunk.find ("smpl") + 4, 4, "\xf0\xff\xff\xff");
+
+    // The frames that are there play.
+    const auto cut = load ("cut.wav", claimsGigabytes);
+    ASSERT_NE (cut, nullptr);
+    EXPECT_LE (cut->getSample (60, 100)->getLengthInSamples(), (juce::int64) wav.size());
+
+    files::Exs lost;
+    lost.folder = "/nowhere";
+    lost.sampleName = "lost.wav";
+
+    const std::tuple<std::string, std::string, LoadError> cases[] {
+        { "huge.wav", hugeChunk, LoadError::notReadable },
+        { "text.wav", "not a sample at all, but long enough to have a header of some kind", LoadError::notReadable },
+        { "empty.wav", "", LoadError::notReadable },
+        { "lost.exs", lost.bytes(), LoadError::notFound },
+        { "half.sf2", std::string ("RIFF\x10\0\0\0sfbkLIST\xff\xff\xff\xff", 20), LoadError::notReadable },
+    };
+
+    for (auto& [name, bytes, expected] : cases)
+    {
+        EXPECT_EQ (load (name, bytes), nullptr) << name;
+        EXPECT_EQ (error, expected) << name;
+    }
+
+    EXPECT_EQ (load (folder.path), nullptr);
+    EXPECT_EQ (load (folder.path + "/missing.wav"), nullptr);
+    EXPECT_EQ (error, LoadError::notFound);
+}
+

@@ -1,0 +1,151 @@
+#include "instrument/samples/SampleOscillator.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+
+namespace
+{
+
+constexpr double twoPi = 6.283185307179586;
+
+Ostrake::Reference<Sample> makeSample (int length, const std::function<float (int)>& frame)
+{
+    auto data = std::make_shared<SampleData> (1, length);
+
+    for (int i = 0; i < length; ++i)
+        data->getWritePointer (0)[i] = frame (i);
+
+    Ostrake::Reference<Sample> sample (new Sample ("", std::move (data)));
+    sample->sampleRate = 48000.0f;
+    sample->rootNote = 60.0f;
+    return sample;
+}
+
+/** Plays a note in steps of 16, as voices do. */
+class Player
+{
+public:
+    explicit Player (const Sample& sample, float note = 60.0f)
+    {
+        oscillator.prepare (16, 48000.0f);
+        oscillator.setFrequencyScale (440.0f);
+        oscillator.setParameter (SampleOscillator::note, note);
+        oscillator.setSample (&sample, 0);
+        oscillator.noteOn (0, 0, (int) note, -1, -1, 0.0f, 1.0f);
+    }
+
+    std::vector<float> play (int numSteps, const std::vector<float>& modulation = {})
+    {
+        std::vector<float> out ((size_t) numSteps * 16);
+
+        for (int i = 0; i < numSteps; ++i)
+            oscillator.processChannel16 (modulation.empty() ? nullptr : modulation.data() + 16 * i, out.data() + 16 * i);
+
+        return out;
+    }
+
+    SampleOscillator oscillator;
+};
+
+} // namespace
+
+TEST (SampleOscillator, ItsOwnPitchPlaysTheRecordingAsItIs)
+{
+    const auto sample = makeSample (100, [] (int i) { return i % 2 == 0 ? 0.5f : -0.25f; });
+    Player player (*sample);
+    const auto out = player.play (8);
+
+    for (int i = 0; i < 100; ++i)
+        ASSERT_EQ (out[(size_t) i], i % 2 == 0 ? 0.5f : -0.25f) << i;
+
+    EXPECT_EQ (out[100], 0.0f);
+    EXPECT_TRUE (player.oscillator.isFinished());
+}
+
+TEST (SampleOscillator, ASingleCycleInALoopIsAPureTone)
+{
+    // An odd length and one shorter than the interpolation's reach, at several pitches, over many rounds
+    for (const int period : { 101, 6 })
+    {
+        for (const float note : { 40.0f, 59.5f, 60.0f, 67.0f, 72.0f })
+        {
+            const auto sample = makeSample (period, [&] (int i) { return (float) std::sin (twoPi * i / period); });
+            sample->loops = { { true, 0, 0.0, (double) period } };
+            Player player (*sample, note);
+            const auto out = player.play (3300);
+            const auto speed = std::pow (2.0, (note - 60.0) / 12.0);
+
+            // The kernels soften what is high in the recording; the tone stays pure: only its level may differ.
+            const auto first = out.begin() + 4800;
+            double sines = 0.0, cosines = 0.0, rest = 0.0;
+            const auto phase = [&] (int i) { return twoPi * speed * (4800 + i) / period; };
+
+            for (int i = 0; i < 48000; ++i)
+            {
+                sines += first[i] * std::sin (phase (i)) / 24000.0;
+                cosines += first[i] * std::cos (phase (i)) / 24000.0;
+            }
+
+            for (int i = 0; i < 48000; ++i)
+                rest = std::max (rest, std::abs (first[i] - sines * std::sin (phase (i)) - cosines * std::cos (phase (i))));
+
+            const auto limit = period == 101 ? 0.003 : 0.1; // straight lines between the six frames of a cycle
+            EXPECT_LT (rest, limit) << period << " frames, note " << note;
+            EXPECT_GT (std::hypot (sines, cosines), period == 101 ? 0.998 : 0.9) << period << " frames, note " << note;
+            EXPECT_FALSE (player.oscillator.isFinished());
+        }
+    }
+}
+
+TEST (SampleOscillator, LoopsAreRepeatedAsOftenAsTheySayAndThenLeft)
+{
+    const auto sample = makeSample (40, [] (int i) { return (float) i; });
+    sample->loops = { { true, 2, 10.0, 20.0 }, { true, 1, 25.0, 30.0 } };
+    Player player (*sample);
+    const auto out = player.play (5);
+
+    std::vector<int> expected;
+
+    for (auto [from, to] : { std::pair { 0, 20 }, { 10, 20 }, { 10, 30 }, { 25, 40 } })
+        for (int i = from; i < to; ++i)
+            expected.push_back (i);
+
+    for (size_t i = 0; i < expected.size(); ++i)
+        ASSERT_EQ (out[i], (float) expected[i]) << i;
+
+    EXPECT_TRUE (player.oscillator.isFinished());
+}
+
+TEST (SampleOscillator, StartAndEndAreSharesOfTheLength)
+{
+    const auto sample = makeSample (1000, [] (int i) { return (float) i; });
+    Player player (*sample);
+    player.oscillator.setParameter (SampleOscillator::start, 0.5f);
+    player.oscillator.setParameter (SampleOscillator::end, 0.51f);
+    const auto out = player.play (1);
+    EXPECT_EQ (out[0], 500.0f);
+    EXPECT_EQ (out[9], 509.0f);
+    EXPECT_EQ (out[10], 0.0f);
+
+    player.oscillator.setParameter (SampleOscillator::start, 1.0f);
+    player.oscillator.setParameter (SampleOscillator::end, 7.0f);
+    player.oscillator.noteOn (0, 0, 60, -1, -1, 0.0f, 1.0f);
+    EXPECT_EQ (player.play (1)[0], 999.0f);
+}
+
+TEST (SampleOscillator, AModulatedPositionMayLeaveTheSampleAndComeBack)
+{
+    const auto sample = makeSample (100, [] (int i) { return (float) (i + 1); });
+    Player player (*sample);
+    player.oscillator.setParameter (SampleOscillator::modulationDepth, 1.0f);
+
+    std::vector<float> modulation (32, 0.0f);
+    modulation[0] = 2.0f;   // 128 frames on
+    modulation[16] = -2.0f; // and back
+    const auto out = player.play (2, modulation);
+    EXPECT_EQ (out[0], 1.0f);
+    EXPECT_EQ (out[1], 0.0f);
+    EXPECT_EQ (out[20], 21.0f);
+    EXPECT_FALSE (player.oscillator.isFinished());
+}
