@@ -17,14 +17,19 @@ namespace fennik
 class AurikParameterManager
 {
 public:
-    /** A document type and its table. */
-    struct DocumentTypeInfo
+    struct ParameterTable
     {
         const ParameterDescriptor* rows;
         int numParameters;
-        int numPersistent; ///< rows from here on are never stored
-        const char* name;  ///< also the XML element of its documents
-        std::int32_t code;
+        int numPersistent;              ///< rows from here on are never stored
+        const std::uint16_t* hashOrder; ///< the indices of those that have a hash, from the lowest to the highest hash
+        int numHashes;
+    };
+
+    /** A document type and its table. */
+    struct DocumentTypeInfo : ParameterTable
+    {
+        const char* name; ///< also the XML element of its documents
         int maxInstances;
         int selectionPart; ///< stands for the selected instance; -1 when there is only one
     };
@@ -37,12 +42,6 @@ public:
     /** The type with exactly this name, or DocumentType::none. */
     static int findDocumentType (std::string_view name) noexcept;
 
-    /** The type of a four-character code, or DocumentType::none. The code of sounds always means DocumentType::sound. */
-    static int findDocumentTypeByCode (std::int32_t code) noexcept;
-
-    /** The parameter that selects the instance which a type's selection part stands for, or noParameter. */
-    static GlobalParameterId getInstanceSelectorId (int type) noexcept;
-
     //==============================================================================
     static const ParameterDescriptor& getDescriptor (int type, int index) noexcept;
     static const ParameterDescriptor& getDescriptor (GlobalParameterId id) noexcept;
@@ -50,8 +49,8 @@ public:
     /** The id of the parameter with this long name, in the type's selection part; noParameter when there is none. */
     static GlobalParameterId findParameterIdByName (std::string_view longName) noexcept;
 
-    /** The key under which files store a parameter; 0 for those that are never stored by name. */
-    static std::int32_t getParameterHash (int type, int index) noexcept;
+    /** The key of a parameter in files; 0 for those that are never stored. */
+    static std::int32_t getParameterHash (int type, int index) noexcept { return getDescriptor (type, index).hash; }
 
     /** The index of the parameter with this key, or noParameter. */
     static int findParameterIndexByHash (int type, std::int32_t hash) noexcept;

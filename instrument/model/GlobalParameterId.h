@@ -71,17 +71,6 @@ constexpr ParameterLocation getParameterLocation (GlobalParameterId id) noexcept
 
             return { part == 4095 ? DocumentType::soundDest : DocumentType::sound, part, index };
 
-        case 2:
-            if ((id >> 24) == 0x20)
-                return { DocumentType::zone, part & 0xf, index };
-
-            if ((id >> 24) == 0x21)
-                return { DocumentType::table, part & 0xff, index };
-
-            return {};
-
-        case 3:
-            return { DocumentType::sample, (id >> 12) & 0xffff, id & 0xfff };
         case 4:
             return { DocumentType::bus, part & 0xff, index };
         case 5:

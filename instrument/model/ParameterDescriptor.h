@@ -1,5 +1,7 @@
 #pragma once
 
+#include "instrument/model/DisplayKind.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -7,41 +9,38 @@
 namespace fennik
 {
 
-/** One parameter of the instrument, as its table describes it. The rows are constant and live as long as the program. */
+/** One parameter of the instrument, as Parameters.txt describes it. The rows are constant and live as long as the program.
+    Their texts stand in them, so that loading the program has no pointers to adjust.
+*/
 struct ParameterDescriptor
 {
-    enum Flags : std::uint32_t
+    enum Flags : std::uint8_t
     {
         automatable = 1, ///< a host automation slot or a modulation assignment may drive it
         output = 2       ///< the engine writes it, for display
     };
 
-    std::int32_t index;
-    std::int32_t documentType;
-    std::int32_t section;
-    const char* longName;
-    const char* shortName;
-    const char* unit; ///< UTF-8: it may be a degree sign
-    std::uint32_t flags;
-    std::int32_t displayKind;
-    std::int32_t midiController;
+    char longName[44];
+    char unit[4]; ///< UTF-8: it may be a degree sign
+    std::uint8_t flags;
+    DisplayKind displayKind;
     float minimum, maximum;
     float numSteps; ///< above 1 the plain value is an integer; a switch has 1 and is continuous in every conversion
     float defaultValue;
-    std::int32_t templateIndex;
+    std::int32_t hash; ///< of the long name, the parameter's key in files; 0 in those that are never stored
 
     constexpr bool isStepped() const noexcept { return numSteps > 1.0f; }
     constexpr bool isAutomatable() const noexcept { return (flags & automatable) != 0; }
 
     /** Holds a text, which documents keep beside the values. */
-    constexpr bool isString() const noexcept { return displayKind == 75 || displayKind == 139; }
+    constexpr bool isString() const noexcept { return displayKind == DisplayKind::text || displayKind == DisplayKind::path; }
 
-    /** Keeps its place in the table, but has no name to find it by and is never stored. */
-    constexpr bool isInternal() const noexcept { return displayKind == 31; }
+    constexpr bool isInternal() const noexcept { return displayKind == DisplayKind::internal; }
 
     constexpr bool isModulationTarget() const noexcept
     {
-        return flags == automatable && displayKind != 31 && displayKind != 32 && displayKind != 76;
+        return flags == automatable && ! isInternal() && displayKind != DisplayKind::hidden
+            && displayKind != DisplayKind::modulationDepth;
     }
 
     /** The value in the parameter's own range, for a normalised one from 0 to 1. */

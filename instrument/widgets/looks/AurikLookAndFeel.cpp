@@ -8,6 +8,7 @@ namespace fennik
 AurikLookAndFeel::AurikLookAndFeel() : InstrumentLookAndFeel (makePalette(), true)
 {
     setColour (juce::Slider::textBoxOutlineColourId, juce::Colours::white.withAlpha (0.3f));
+    setColour (juce::Slider::textBoxTextColourId, findColour (juce::Label::textColourId));
 }
 
 InstrumentLookAndFeel::Palette AurikLookAndFeel::makePalette()

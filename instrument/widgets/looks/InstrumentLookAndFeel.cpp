@@ -3,6 +3,7 @@
 #include "InstrumentFonts.h"
 #include "MyLabel.h"
 #include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/LEDComponent.h"
 
 #include <cmath>
 
@@ -39,6 +40,9 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::TextButton::textColourOffId, palette.buttonText },
         { juce::TextButton::textColourOnId, palette.buttonOnText },
 
+        { juce::ToggleButton::textColourId, palette.light },
+        { juce::ToggleButton::tickColourId, palette.accent },
+
         { juce::Label::textColourId, palette.light },
         { juce::Label::backgroundWhenEditingColourId, palette.field },
         { juce::Label::textWhenEditingColourId, palette.light },
@@ -62,8 +66,8 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::Slider::thumbColourId, palette.thumb },
         { centreMarkerColourId, juce::Colours::black },
 
-        { ledLineColourId, led },
-        { ledFillColourId, led },
+        { LEDComponent::lineColourId, led },
+        { LEDComponent::fillColourId, led },
 
         { juce::GroupComponent::outlineColourId, palette.edge },
         { juce::GroupComponent::textColourId, palette.light },

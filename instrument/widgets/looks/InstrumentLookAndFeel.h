@@ -15,9 +15,7 @@ class InstrumentLookAndFeel : public juce::LookAndFeel_V3
 public:
     enum ColourIds
     {
-        centreMarkerColourId = 0x1001309, ///< a slider's thumb while it stands at its centre
-        ledLineColourId = 0x70000200,
-        ledFillColourId = 0x70000201
+        centreMarkerColourId = 0x1001309 ///< a slider's thumb while it stands at its centre
     };
 
     /** One of the component's colours, fainter while nothing points at it and faint when it is disabled. */

@@ -2,9 +2,15 @@
 
 #include "TestWidgetHost.h"
 #include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/LEDComponent.h"
 #include "instrument/widgets/controls/LabelSlider.h"
+#include "instrument/widgets/controls/VUMeter.h"
+#include "instrument/widgets/controls/Wheel.h"
+#include "instrument/widgets/controls/XYPad.h"
 #include "instrument/widgets/looks/AurikLookAndFeel.h"
+#include "instrument/widgets/looks/DellowLookAndFeel.h"
 #include "instrument/widgets/looks/SamplePlayerLookAndFeel.h"
+#include "instrument/widgets/looks/TarrowLookAndFeel.h"
 
 using namespace fennik;
 
@@ -76,12 +82,49 @@ public:
             addButton (state, "Latch", { x + 70, y + 64, 62, 48 }, false);
             x += 145;
 
-            auto& group = add<juce::GroupComponent> (state, { x, y, 200, 112 });
+            auto& toggle = add<juce::ToggleButton> (state, { x, y, 60, 50 }, "Toggle");
+            toggle.setToggleState (true, juce::dontSendNotification);
+            add<juce::ComboBox> (state, { x, y + 60, 90, 24 }).setText ("Choice");
+            x += 100;
+
+            auto& group = add<juce::GroupComponent> (state, { x, y, 140, 112 });
             group.setText ("Group " + state);
+            x += 150;
+
+            add<XYPad> (state, { x, y, 112, 112 }, 0, 0).setXPosition (0.3f);
+            x += 122;
+
+            for (auto spacing : { 0.0f, 0.1f })
+            {
+                auto& wheel = add<Wheel> (state, { x, y, 24, 112 }, host, 0);
+                wheel.setSliderStyle (juce::Slider::LinearBarVertical);
+                wheel.setValue (spacing > 0.0f ? 0.8 : 0.5);
+                wheel.setShape ({ 0.0f, 10.0f * spacing * 4, 1.6f, 0.2f, 0.03f, spacing });
+                x += 30;
+            }
+
+            auto& meter = add<VUMeter> (state, { x, y, 14, 112 }, host, 0);
+            juce::ColourGradient gradient;
+            gradient.addColour (0.0, juce::Colour (0xff2ecc71));
+            gradient.addColour (0.7, juce::Colour (0xfff1c40f));
+            gradient.addColour (1.0, juce::Colour (0xffe74c3c));
+            meter.setSliderStyle (juce::Slider::LinearBarVertical);
+            meter.setGradient (gradient);
+            meter.setValue (0.8);
+            meter.update();
+            x += 24;
+
+            auto& led = add<LEDComponent> (state, { x, y, 14, 14 });
+            led.setOutline (1.0f, 7.0f);
+            led.setValue (0.7f);
+
+            auto& labelled = add<LabelSlider> (state, { x, y + 30, 60, 74 }, host, 1);
+            labelled.setName ("Volume");
+            labelled.setValue (0.7);
             y += 122;
         }
 
-        setSize (1020, y);
+        setSize (1400, y);
     }
 
     ~Gallery() override { setLookAndFeel (nullptr); }
@@ -142,12 +185,18 @@ int main (int argc, char** argv)
     juce::LookAndFeel::setDefaultLookAndFeel (&aurik);
     aurik.setDefaultTypeface ("Open Sans");
 
+    corvane_utilities::DellowLookAndFeel dellow;
+    corvane_utilities::TarrowLookAndFeel tarrow;
     juce::Component wall;
-    Gallery first (aurik), second (samplePlayer);
-    wall.addAndMakeVisible (first);
-    wall.addAndMakeVisible (second);
-    second.setTopLeftPosition (0, first.getBottom());
-    wall.setSize (first.getWidth(), second.getBottom());
+    juce::OwnedArray<Gallery> galleries;
+
+    for (auto* look : std::initializer_list<juce::LookAndFeel*> { &aurik, &samplePlayer, &dellow, &tarrow })
+    {
+        auto* gallery = galleries.add (new Gallery (*look));
+        gallery->setTopLeftPosition (0, wall.getHeight());
+        wall.setSize (gallery->getWidth(), gallery->getBottom());
+        wall.addAndMakeVisible (gallery);
+    }
 
     const auto picture = wall.createComponentSnapshot (wall.getLocalBounds(), true, scale);
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "instrument/dsp/AudioObject.h"
+#include "instrument/engine/Synthesizer.h"
+#include "instrument/model/BaseDocument.h"
+
+namespace fennik
+{
+
+class AurikSynthesizer;
+
+/** An instrument as the engine plays it: its own values, and its layers.
+
+    Made from its document on the thread that changed that, and freed on the message thread after the next instrument has taken
+    over. The document is kept for the message thread alone.
+*/
+class AurikInstrument final : public AudioObject
+{
+public:
+    /** Reports how far it has come as "Instrument Progress". */
+    AurikInstrument (BaseDocument&, AurikSynthesizer&);
+
+    Synthesizer::Sounds& getSounds() noexcept    { return sounds; }
+    BaseDocument& getDocument() const noexcept   { return *document; }
+
+    float convertFrom0to1 (std::size_t index, float normalised) const override;
+    float convertTo0to1 (std::size_t index, float value) const override;
+
+    void controllerChange (std::int64_t source, int channel, int controller, int value) override;
+    void channelPressure (std::int64_t source, int channel, int value) override;
+    void pitchBend (std::int64_t source, int channel, int value) override;
+
+private:
+    void setControllerParameter (int index, float normalised);
+
+    AurikSynthesizer& synthesizer;
+    const BaseDocument::Ptr document;
+    Synthesizer::Sounds sounds;
+};
+
+} // namespace fennik

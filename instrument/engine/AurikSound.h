@@ -1,0 +1,81 @@
+#pragma once
+
+#include "instrument/engine/ParameterValues.h"
+#include "instrument/engine/Sound.h"
+#include "instrument/model/BaseDocument.h"
+
+#include <array>
+#include <vector>
+
+namespace fennik
+{
+
+class AurikSynthesizer;
+
+/** One layer of the instrument, as its document describes it.
+
+    It keeps the values of the document's parameters for its voices, hears MIDI controllers as some of them, and judges by its
+    trigger conditions which notes it plays. It is made on the thread that changed the document; from then on its values change
+    on the audio thread only, and the document belongs to the message thread.
+*/
+class AurikSound final : public Sound
+{
+public:
+    /** Takes all values from the document, as the layer with this number. */
+    AurikSound (BaseDocument&, int part, AurikSynthesizer&);
+
+    /** What the voices play by: plain values, by the index of a sound's parameter. */
+    const ParameterValues& getValues() const noexcept    { return values; }
+
+    /** One entry of the modulation matrix: source 1 x source 2 x depth, added to the destination. */
+    struct Assignment
+    {
+        int source1, source2, destination;
+        float depth;
+    };
+
+    /** Those entries that do anything, in the order of the matrix. Changes only between blocks. */
+    const std::vector<Assignment>& getAssignments() const noexcept    { return assignments; }
+
+    //==============================================================================
+    void setParameter (std::size_t index, float value) override;
+    float getParameter (std::size_t index) const override    { return values[index]; }
+    float convertFrom0to1 (std::size_t index, float normalised) const override;
+    float convertTo0to1 (std::size_t index, float value) const override;
+
+    void controllerChange (std::int64_t source, int channel, int controller, int value) override;
+    void channelPressure (std::int64_t source, int channel, int value) override;
+    void pitchBend (std::int64_t source, int channel, int value) override;
+
+    void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    bool acceptsNote (int channel, int key, int velocity) override;
+    void keyReleased (int key) override;
+
+    bool isMonophonic() const override;
+    bool isSustainPedalDown() const override;
+    bool isSolo() const override;
+    bool isMuted() const override;
+
+    void startBlock (std::size_t numSamples) override;
+    void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) override;
+
+private:
+    const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
+    void updateAssignments();
+    void setControllerParameter (int index, float normalised);
+    bool meetsTriggerConditions (std::int64_t sinceNoteOn, std::int64_t sinceNoteOff) const;
+    bool meetsTriggerCondition (int condition, std::int64_t sinceNoteOn, std::int64_t sinceNoteOff) const;
+
+    AurikSynthesizer& synthesizer;
+    const int part;
+
+    ParameterValues values;
+    std::vector<Assignment> assignments;
+    bool haveAssignmentsChanged = true;
+
+    /** What the trigger conditions ask for. */
+    std::array<std::uint8_t, 128> heldVelocities {}, controllers {};
+    std::int64_t lastNoteOn, lastNoteOff;
+};
+
+} // namespace fennik

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "instrument/engine/Voice.h"
+#include "instrument/engine/ParameterValues.h"
+
+namespace fennik
+{
+
+class AurikSound;
+class AurikSynthesizer;
+
+/** One note of one layer: its oscillators, filters, envelopes, LFOs and the modulation between them.
+
+    The values of the layer's parameters stay in the layer, as ParameterValues that all of its voices read. A voice keeps only
+    what differs from note to note, and looks at the start of each step of 16 samples which values have changed since it last
+    looked. A step begins with the note, not with the host's block; what is left of it at a block's end is kept for the next.
+
+    There are nearly three hundred voices in every instance, most of which never play: making one must cost little time and
+    memory.
+*/
+class AurikVoice final : public Voice
+{
+public:
+    explicit AurikVoice (AurikSynthesizer&);
+
+    void prepare (float sampleRate) override;
+    float getLevel() const override;
+
+    /** Adds the next samples of up to four voices of one layer to its four channels. Voices that are in a step together go
+        through their filters together, each in a lane of its own. */
+    static void render (Voice* const* voices, int count, float* const* out, std::size_t numSamples);
+
+private:
+    void started() override;
+    void released() override;
+    void fadeOut() override;
+
+    void render (float* const* out, std::size_t numSamples);
+
+    float phase = 0.0f, level = 0.0f, target = 0.0f, sampleRate = 44100.0f;
+};
+
+} // namespace fennik

@@ -1,0 +1,246 @@
+#include "instrument/engine/Sound.h"
+
+#include "instrument/engine/Synthesizer.h"
+
+#include <algorithm>
+
+namespace fennik
+{
+
+Sound::Sound (Synthesizer& s) : synthesizer (s)
+{
+    voices.reserve ((std::size_t) s.getNumVoices());
+    setNumOutputChannels (numChannels);
+}
+
+void Sound::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    AudioObject::prepare (newBlockSize, newSampleRate);
+    mix.setSize (numChannels, (int) newBlockSize);
+    mix.clear();
+}
+
+//==============================================================================
+void Sound::setWindow (const Window& newWindow)
+{
+    window = newWindow;
+
+    for (auto* voice : voices)
+    {
+        const auto& note = voice->getNote();
+
+        if (voice->isKeyDown() && ! window.contains (note.note, (int) (note.velocity * 127.0f)))
+        {
+            voice->stopNote (0.5f);
+            letGo (note.note);
+        }
+    }
+}
+
+void Sound::setMidiChannel (int channel)
+{
+    if (channel == midiChannel)
+        return;
+
+    releaseAllNotes (everyChannel);
+    midiChannel = channel;
+}
+
+bool Sound::acceptsChannel (int channel) const noexcept { return midiChannel == everyChannel || midiChannel == channel; }
+
+bool Sound::acceptsNote (int channel, int key, int velocity)
+{
+    return audible && acceptsChannel (channel) && window.contains (key, velocity);
+}
+
+//==============================================================================
+void Sound::noteOn (std::int64_t, int channel, int note, int retrigger, int, float pitchOffset, float velocity)
+{
+    hold ({ note, pitchOffset, velocity });
+
+    NoteStart start;
+    start.channel = channel;
+    start.note = note;
+    start.pitchOffset = pitchOffset;
+    start.velocity = velocity;
+    start.legato = retrigger == 1;
+
+    if (leaderVoice != nullptr)
+    {
+        lastPitch = leaderVoice->getPitch();
+
+        if (retrigger == -1)
+            start.legato = leaderVoice->isKeyDown();
+    }
+
+    start.glideStart = lastPitch;
+
+    if (isMonophonic() && leaderVoice != nullptr && ! leaderVoice->isStolen())
+        startMonophonic (start);
+    else
+        startPolyphonic (start);
+}
+
+void Sound::startPolyphonic (NoteStart start)
+{
+    leaderVoice = &startNewVoice (start);
+    startUnison (start, {});
+}
+
+void Sound::startUnison (NoteStart start, const std::array<bool, maxUnison>& plays)
+{
+    const auto count = std::min (unisonCount, synthesizer.getPolyphony());
+
+    for (start.unisonIndex = 1; start.unisonIndex < count; ++start.unisonIndex)
+        if (! plays[(std::size_t) start.unisonIndex])
+            startNewVoice (start);
+}
+
+/** The voices of the note before go on with the new note, as many as it needs; the others are released. */
+void Sound::startMonophonic (NoteStart start)
+{
+    std::array<bool, maxUnison> plays {};
+
+    for (auto* voice : voices)
+    {
+        const auto index = voice == leaderVoice ? 0 : voice->getNote().unisonIndex;
+
+        if (voice != leaderVoice && (! voice->isKeyDown() || index == 0 || index >= unisonCount || plays[(std::size_t) index]))
+        {
+            voice->stopNote (0.5f);
+            continue;
+        }
+
+        plays[(std::size_t) index] = true;
+        start.unisonIndex = index;
+        start.previousVoice = voice;
+        voice->startNote (*this, start);
+    }
+
+    startUnison (start, plays);
+}
+
+Voice& Sound::startNewVoice (NoteStart start)
+{
+    auto& voice = synthesizer.allocateVoice();
+    start.previousVoice = leaderVoice;
+    voices.push_back (&voice);
+    voice.setSustain (isSustainPedalDown());
+    voice.startNote (*this, start);
+    return voice;
+}
+
+void Sound::noteOff (std::int64_t source, int channel, int note, int, float releaseVelocity)
+{
+    const auto wasNewest = numHeldNotes > 0 && heldNotes[(std::size_t) numHeldNotes - 1].note == note;
+    letGo (note);
+
+    if (isMonophonic() && wasNewest && numHeldNotes > 0)
+    {
+        const auto previous = heldNotes[(std::size_t) --numHeldNotes];
+        noteOn (source, channel, previous.note, 1, -1, previous.pitchOffset, previous.velocity);
+        return;
+    }
+
+    for (auto* voice : voices)
+        if (voice->getNote().note == note)
+            voice->stopNote (releaseVelocity);
+}
+
+void Sound::polyPressure (std::int64_t, int channel, int note, int value)
+{
+    for (auto* voice : voices)
+        if (voice->getNote().note == note && (channel <= 0 || voice->getNote().channel == channel))
+            voice->setPolyPressure ((float) value / 127.0f);
+}
+
+void Sound::resetControllers()
+{
+    controllerChange (0, midiChannel, 11, 127);
+
+    for (const int controller : { 1, 64, 65, 66, 67 })
+        controllerChange (0, midiChannel, controller, 0);
+
+    pitchBend (0, midiChannel, 8192);
+    channelPressure (0, midiChannel, 0);
+
+    for (int key = 0; key < 128; ++key)
+        polyPressure (0, midiChannel, key, 0);
+}
+
+void Sound::releaseAllNotes (int channel)
+{
+    if (channel != everyChannel && ! acceptsChannel (channel))
+        return;
+
+    numHeldNotes = 0;
+
+    for (auto* voice : voices)
+        if (channel == everyChannel || voice->getNote().channel == channel)
+            voice->stopNote (0.5f);
+}
+
+void Sound::forgetNotes() { numHeldNotes = 0; }
+
+//==============================================================================
+/** A full list loses its oldest note. */
+void Sound::hold (const HeldNote& note)
+{
+    if (numHeldNotes == (int) heldNotes.size())
+    {
+        std::move (heldNotes.begin() + 1, heldNotes.end(), heldNotes.begin());
+        --numHeldNotes;
+    }
+
+    heldNotes[(std::size_t) numHeldNotes++] = note;
+}
+
+void Sound::letGo (int note)
+{
+    const auto end = std::remove_if (heldNotes.begin(), heldNotes.begin() + numHeldNotes,
+                                     [note] (const HeldNote& held) { return held.note == note; });
+    numHeldNotes = (int) (end - heldNotes.begin());
+}
+
+void Sound::removeVoice (Voice& voice)
+{
+    if (leaderVoice != nullptr)
+        lastPitch = leaderVoice->getPitch();
+
+    voices.erase (std::remove (voices.begin(), voices.end(), &voice), voices.end());
+
+    if (leaderVoice == &voice)
+        leaderVoice = voices.empty() ? nullptr : voices.back();
+}
+
+//==============================================================================
+void Sound::updateGate() { audible = isSolo() || (! isMuted() && ! synthesizer.isAnySoundSolo()); }
+
+void Sound::addToMix (const float* const* channels, std::size_t position, std::size_t numSamples)
+{
+    isMixEmpty = false;
+
+    for (int channel = 0; channel < numChannels; ++channel)
+        mix.addFrom (channel, (int) position, channels[channel], (int) numSamples);
+}
+
+void Sound::finishBlock (float* const* out, std::size_t numSamples)
+{
+    if (isMixEmpty && ! isRinging())
+        return;
+
+    processMix (mix.getArrayOfReadPointers(), out, numSamples);
+
+    if (! isMixEmpty)
+        mix.clear (0, (int) numSamples);
+
+    isMixEmpty = true;
+}
+
+void Sound::processMix (const float* const* channels, float* const* out, std::size_t numSamples)
+{
+    for (int channel = 0; channel < numChannels; ++channel)
+        juce::FloatVectorOperations::add (out[channel % 2], channels[channel], (int) numSamples);
+}
+
+} // namespace fennik

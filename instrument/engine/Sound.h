@@ -1,0 +1,166 @@
+#pragma once
+
+#include "instrument/common/MIDIMessage.h"
+#include "instrument/dsp/AudioObject.h"
+#include "instrument/engine/Voice.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+#include <array>
+#include <vector>
+
+namespace fennik
+{
+
+class Synthesizer;
+
+/** One layer of the instrument: it decides which notes it plays, borrows voices from the synthesizer for them, and passes the
+    voices' sum on to its bus.
+
+    Everything but renderVoices() is called on the audio thread between two renderings, or before the synthesizer has the sound.
+*/
+class Sound : public AudioObject
+{
+public:
+    /** What voices write: the dry signal, left and right, then what they send to the sound's effects. */
+    static constexpr int numChannels = 4;
+
+    static constexpr int maxUnison = 32, everyChannel = -1;
+
+    explicit Sound (Synthesizer&);
+
+    Synthesizer& getSynthesizer() const noexcept    { return synthesizer; }
+
+    void prepare (std::size_t blockSize, float sampleRate) override;
+
+    //==============================================================================
+    /** Which notes the sound plays. Ranges are inclusive; one whose ends are crossed holds nothing. */
+    struct Window
+    {
+        int lowKey = 0, highKey = 127, lowVelocity = 0, highVelocity = 127;
+
+        bool contains (int key, int velocity) const noexcept
+        {
+            return key >= lowKey && key <= highKey && velocity >= lowVelocity && velocity <= highVelocity;
+        }
+    };
+
+    /** Releases the notes that fall out of the window. */
+    void setWindow (const Window&);
+    const Window& getWindow() const noexcept        { return window; }
+
+    /** 0 to 15, or everyChannel. Releases the sound's notes when it changes. */
+    void setMidiChannel (int channel);
+    bool acceptsChannel (int channel) const noexcept;
+
+    /** Asked for every note-on that arrives for the synthesizer; the velocity is 0 to 127. */
+    virtual bool acceptsNote (int channel, int key, int velocity);
+
+    /** Told of every note-off on the sound's channel, before the sound gets it. */
+    virtual void keyReleased (int key) {}
+
+    /** Whether the sound takes a note or controller for itself, to play something else instead. */
+    virtual bool interceptMidi (const MIDIMessage&)    { return false; }
+
+    /** The sound's own next event, with its time in samples from now; false when there is none. It goes to this sound only. */
+    virtual bool getNextOwnEvent (MIDIMessage&)        { return false; }
+    virtual void ownEventWasPlayed() {}
+
+    //==============================================================================
+    void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    void noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity) override;
+    void polyPressure (std::int64_t source, int channel, int note, int value) override;
+
+    /** Sends the sound the controllers, bend and pressure of a keyboard at rest. */
+    void resetControllers();
+
+    /** Releases the notes of a channel, or of everyChannel. */
+    virtual void releaseAllNotes (int channel);
+
+    /** Called after every voice of the sound was ended, or when none may go on. */
+    virtual void forgetNotes();
+
+    void setUnisonCount (int count) noexcept        { unisonCount = std::clamp (count, 1, maxUnison); }
+    int getUnisonCount() const noexcept             { return unisonCount; }
+    virtual bool isMonophonic() const               { return false; }
+    virtual bool isSustainPedalDown() const         { return false; }
+
+    /** The voices that play for this sound, in the order in which they started. */
+    const std::vector<Voice*>& getVoices() const noexcept    { return voices; }
+
+    /** The first voice of the latest note; null when it has ended and no other plays. */
+    Voice* getLeaderVoice() const noexcept          { return leaderVoice; }
+
+    /** Called by a voice that ends. */
+    void removeVoice (Voice&);
+
+    //==============================================================================
+    virtual bool isSolo() const                     { return false; }
+    virtual bool isMuted() const                    { return false; }
+
+    /** Works out anew whether the sound may be heard, after a mute or solo changed here or elsewhere. */
+    virtual void updateGate();
+    bool isAudible() const noexcept                 { return audible; }
+
+    //==============================================================================
+    void setOutputBus (int index) noexcept          { outputBus = index; }
+    int getOutputBus() const noexcept               { return outputBus; }
+
+    virtual void setTempo (double beatsPerMinute) {}
+
+    /** Before the events and voices of a block. */
+    virtual void startBlock (std::size_t numSamples) {}
+
+    /** Time passes, also in a sound that is silent. Called between events. */
+    virtual void advanceClock (std::size_t numSamples) {}
+
+    /** Adds the next samples of up to maxVoicesTogether of the sound's voices to the four channels. Several threads may do so
+        at once for different voices: it changes nothing but these voices and reads what only changes between renderings. */
+    static constexpr int maxVoicesTogether = 4;
+    virtual void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) = 0;
+
+    /** Adds what a group of voices rendered, from this position in the block on. */
+    void addToMix (const float* const* channels, std::size_t position, std::size_t numSamples);
+
+    /** Once for each block, after its last voice: adds the mix of the voices, through the sound's effects, to the left and right
+        output. */
+    void finishBlock (float* const* out, std::size_t numSamples);
+
+protected:
+    /** Whether the sound has more to say though no voice of it sounds. */
+    virtual bool isRinging() const                  { return false; }
+
+    /** Adds the four channels to the left and right output. */
+    virtual void processMix (const float* const* channels, float* const* out, std::size_t numSamples);
+
+private:
+    struct HeldNote
+    {
+        int note;
+        float pitchOffset, velocity;
+    };
+
+    void hold (const HeldNote&);
+    void letGo (int note);
+    void startPolyphonic (NoteStart);
+    void startMonophonic (NoteStart);
+    void startUnison (NoteStart, const std::array<bool, maxUnison>& plays);
+    Voice& startNewVoice (NoteStart);
+
+    Synthesizer& synthesizer;
+    Window window;
+    int midiChannel = 0, unisonCount = 1, outputBus = 0;
+    bool audible = true;
+
+    std::vector<Voice*> voices;
+    Voice* leaderVoice = nullptr;
+    float lastPitch = 60.0f;
+
+    std::array<HeldNote, 256> heldNotes;
+    int numHeldNotes = 0;
+
+    juce::AudioBuffer<float> mix;
+    bool isMixEmpty = true;
+};
+
+} // namespace fennik

@@ -1,0 +1,339 @@
+#include "instrument/engine/Synthesizer.h"
+
+#include <algorithm>
+
+namespace fennik
+{
+
+namespace
+{
+
+const Synthesizer::Sounds noSounds;
+
+} // namespace
+
+Synthesizer::Synthesizer() : sounds (&noSounds)
+{
+    setNumInputChannels (0);
+    setNumOutputChannels (2);
+}
+
+Synthesizer::~Synthesizer() = default;
+
+void Synthesizer::addVoice (std::unique_ptr<Voice> voice)
+{
+    voice->prepare (sampleRate);
+    voices.push_back (std::move (voice));
+    freeVoices.push_back (voices.back().get());
+    activeVoices.reserve (voices.size());
+    groups.reserve (voices.size());
+}
+
+void Synthesizer::setSounds (const Sounds* newSounds) noexcept
+{
+    sounds = newSounds != nullptr ? newSounds : &noSounds;
+    updateSolo();
+}
+
+void Synthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    endAllVoices();
+    AudioObject::prepare (newBlockSize, newSampleRate);
+    groupSamples.calloc (voices.size() * Sound::numChannels * blockSize);
+
+    for (auto& voice : voices)
+        voice->prepare (sampleRate);
+
+    for (auto& sound : *sounds)
+        sound->prepare (blockSize, sampleRate);
+}
+
+void Synthesizer::reset()
+{
+    endAllVoices();
+
+    for (auto& sound : *sounds)
+        sound->reset();
+}
+
+void Synthesizer::setFrequencyScale (float noteAInHz)
+{
+    for (auto& voice : voices)
+        voice->setTuning (noteAInHz);
+}
+
+//==============================================================================
+void Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events)
+{
+    for (auto& sound : *sounds)
+        sound->startBlock (numSamples);
+
+    MIDIMessage event;
+    events.rewind();
+
+    for (std::size_t position = 0;;)
+    {
+        const auto next = findNextEvent (events, position, numSamples, event);
+
+        if (next.position > position)
+        {
+            renderVoices (position, next.position - position);
+            clock += (std::int64_t) (next.position - position);
+
+            for (auto& sound : *sounds)
+                sound->advanceClock (next.position - position);
+
+            position = next.position;
+        }
+
+        if (next.receiver == nullptr)
+            break;
+
+        std::array<std::uint8_t, 4> bytes;
+        for (std::size_t i = 0; i < bytes.size(); ++i)
+            bytes[i] = (std::uint8_t) event.getByte ((int) i);
+
+        next.receiver->handleMidiMessage (0, bytes.data());
+
+        if (next.receiver == this)
+            events.moveToNext();
+        else
+            static_cast<Sound*> (next.receiver)->ownEventWasPlayed();
+    }
+
+    for (auto& sound : *sounds)
+        sound->finishBlock (out, numSamples);
+}
+
+/** Of two events at the same time the host's comes first. What the host sends too late or too early is played all the same. */
+Synthesizer::NextEvent Synthesizer::findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage& event)
+{
+    NextEvent next { numSamples, nullptr };
+
+    if (events.getCurrentEvent (event))
+        next = { (std::size_t) std::clamp (event.time, (double) position, (double) numSamples), this };
+
+    for (auto& sound : *sounds)
+    {
+        MIDIMessage own;
+
+        if (sound->getNextOwnEvent (own) && (double) position + own.time < (double) next.position)
+        {
+            next = { position + (std::size_t) std::max (0.0, own.time), sound.get() };
+            event = own;
+        }
+    }
+
+    return next;
+}
+
+//==============================================================================
+void Synthesizer::renderVoices (std::size_t position, std::size_t numSamples)
+{
+    groups.clear();
+
+    for (auto& sound : *sounds)
+    {
+        const auto& playing = sound->getVoices();
+
+        for (std::size_t first = 0; first < playing.size(); first += Sound::maxVoicesTogether)
+        {
+            VoiceGroup group { sound.get(), &playing[first], std::min (Sound::maxVoicesTogether, (int) (playing.size() - first)), {} };
+
+            for (std::size_t channel = 0; channel < group.channels.size(); ++channel)
+                group.channels[channel] = groupSamples + (groups.size() * Sound::numChannels + channel) * blockSize;
+
+            groups.push_back (group);
+        }
+    }
+
+    if (groups.empty())
+        return;
+
+    pool.run ((int) groups.size(), [this, numSamples] (int index)
+    {
+        const auto& group = groups[(std::size_t) index];
+
+        for (auto* channel : group.channels)
+            std::fill_n (channel, numSamples, 0.0f);
+
+        group.sound->renderVoices (group.voices, group.numVoices, group.channels.data(), numSamples);
+    });
+
+    for (const auto& group : groups)
+        group.sound->addToMix (group.channels.data(), position, numSamples);
+
+    removeFinishedVoices();
+}
+
+void Synthesizer::removeFinishedVoices()
+{
+    const auto isOver = [this] (Voice* voice)
+    {
+        if (voice->isFinished())
+            free (*voice);
+
+        return voice->isFinished();
+    };
+
+    activeVoices.erase (std::remove_if (activeVoices.begin(), activeVoices.end(), isOver), activeVoices.end());
+}
+
+void Synthesizer::free (Voice& voice)
+{
+    voice.end();
+    freeVoices.push_back (&voice);
+}
+
+void Synthesizer::endAllVoices()
+{
+    for (auto* voice : activeVoices)
+        free (*voice);
+
+    activeVoices.clear();
+
+    for (auto& sound : *sounds)
+        sound->forgetNotes();
+}
+
+//==============================================================================
+Voice& Synthesizer::allocateVoice()
+{
+    const auto numPlaying = std::count_if (activeVoices.begin(), activeVoices.end(), [] (auto* voice) { return ! voice->isStolen(); });
+
+    if (numPlaying >= polyphony)
+        findQuietestVoice (false)->steal();
+
+    if (freeVoices.empty())
+    {
+        auto* victim = findQuietestVoice (true);
+        activeVoices.erase (std::find (activeVoices.begin(), activeVoices.end(), victim));
+        free (*victim);
+    }
+
+    auto* voice = freeVoices.back();
+    freeVoices.pop_back();
+    activeVoices.push_back (voice);
+    return *voice;
+}
+
+Voice* Synthesizer::findQuietestVoice (bool stolen) const
+{
+    Voice* quietest = nullptr;
+
+    for (auto* voice : activeVoices)
+        if (voice->isStolen() == stolen && (quietest == nullptr || voice->getLevel() < quietest->getLevel()))
+            quietest = voice;
+
+    return quietest;
+}
+
+void Synthesizer::setPolyphony (int number)
+{
+    polyphony = std::clamp (number, 1, getNumVoices() - numSpareVoices);
+    int numPlaying = 0;
+
+    for (auto* voice : activeVoices)
+        if (! voice->isStolen() && ++numPlaying > polyphony)
+            voice->steal();
+}
+
+//==============================================================================
+/** A sound that takes a message for itself doesn't get the event that the message stands for. */
+template <typename Callback>
+void Synthesizer::offerToSounds (int channel, const MIDIMessage& message, Callback&& play)
+{
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel) && ! sound->interceptMidi (message))
+            play (*sound);
+}
+
+void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
+{
+    const auto velocityByte = (int) (velocity * 127.0f);
+    const MIDIMessage message (0, 0x90 | channel, note, velocityByte, MIDIMessage::noPitchOffset, 0.0);
+
+    for (auto& sound : *sounds)
+        if (sound->acceptsNote (channel, note, velocityByte) && ! sound->interceptMidi (message))
+            sound->noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
+}
+
+void Synthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
+{
+    const MIDIMessage message (0, 0x80 | channel, note, (int) (releaseVelocity * 127.0f), MIDIMessage::noPitchOffset, 0.0);
+
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel))
+            sound->keyReleased (note);
+
+    offerToSounds (channel, message, [&] (Sound& sound) { sound.noteOff (source, channel, note, tag, releaseVelocity); });
+}
+
+void Synthesizer::controllerChange (std::int64_t source, int channel, int controller, int value)
+{
+    if (controller == 120)
+        return allSoundOff (channel);
+
+    if (controller == 123)
+        return allNotesOff (channel);
+
+    offerToSounds (channel, MIDIMessage (0, 0xb0 | channel, controller, value, 0, 0.0),
+                   [&] (Sound& sound) { sound.controllerChange (source, channel, controller, value); });
+}
+
+void Synthesizer::polyPressure (std::int64_t source, int channel, int note, int value)
+{
+    pressures[(std::size_t) channel][(std::size_t) note] = (std::uint8_t) value;
+
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel))
+            sound->polyPressure (source, channel, note, value);
+}
+
+void Synthesizer::pitchBend (std::int64_t source, int channel, int value)
+{
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel))
+            sound->pitchBend (source, channel, value);
+}
+
+void Synthesizer::channelPressure (std::int64_t source, int channel, int value)
+{
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel))
+            sound->channelPressure (source, channel, value);
+}
+
+void Synthesizer::allNotesOff (int channel)
+{
+    for (auto& sound : *sounds)
+        sound->releaseAllNotes (channel);
+}
+
+void Synthesizer::allSoundOff (int channel)
+{
+    for (auto* voice : activeVoices)
+        if (channel == Sound::everyChannel || voice->getNote().channel == channel)
+            voice->steal();
+
+    for (auto& sound : *sounds)
+        if (channel == Sound::everyChannel || sound->acceptsChannel (channel))
+            sound->forgetNotes();
+}
+
+//==============================================================================
+void Synthesizer::setTempo (double beatsPerMinute)
+{
+    for (auto& sound : *sounds)
+        sound->setTempo (beatsPerMinute);
+}
+
+void Synthesizer::updateSolo()
+{
+    anySolo = std::any_of (sounds->begin(), sounds->end(), [] (auto& sound) { return sound->isSolo(); });
+
+    for (auto& sound : *sounds)
+        sound->updateGate();
+}
+
+} // namespace fennik

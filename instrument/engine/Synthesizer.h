@@ -1,0 +1,147 @@
+#pragma once
+
+#include "instrument/common/EngineTimeInfo.h"
+#include "instrument/common/MIDIBuffer.h"
+#include "instrument/engine/MixerThreadPool.h"
+#include "instrument/engine/Sound.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+namespace fennik
+{
+
+/** Plays notes on sounds: it hands MIDI to them at its exact sample, lends them voices, and mixes what these render.
+
+    How a block travels:
+    1. Events cut it into stretches. In each, the voices of every sound render in groups of up to four, on several processors if
+       there is work for them. A group writes to a buffer of its own, and the groups are added up in a fixed order, so that the
+       result is the same whoever rendered what.
+    2. Then the clocks of the sounds advance, and the event goes to the sounds that want it: from the host to all, from a sound's
+       own source (its arpeggiator) to that sound.
+    3. At the end every sound that has something to say passes its mix on, through its effects, to the output. Which of the four
+       buses it names makes no difference, as their effects are inert.
+
+    Voices render in steps of 16 samples that begin with their note, not with the block, so that the sound doesn't depend on the
+    size of the host's blocks.
+*/
+class Synthesizer : public AudioObject
+{
+public:
+    /** So many of the voices are there only for the moments in which stolen ones fade. */
+    static constexpr int numSpareVoices = 32;
+
+    Synthesizer();
+    ~Synthesizer() override;
+
+    /** Before the first block; the synthesizer needs more than its spare ones. */
+    void addVoice (std::unique_ptr<Voice>);
+    int getNumVoices() const noexcept                     { return (int) voices.size(); }
+
+    /** The sounds to play from now on, in the order in which they are mixed. They stay the caller's, who ends all voices before
+        he takes them away. */
+    using Sounds = std::vector<std::unique_ptr<Sound>>;
+    void setSounds (const Sounds* newSounds) noexcept;
+    const Sounds& getSounds() const noexcept              { return *sounds; }
+
+    /** Both between blocks only. A new block size or rate ends every note. */
+    void prepare (std::size_t blockSize, float sampleRate) override;
+    void reset() override;
+
+    /** The tuning: the frequency of note 69. */
+    void setFrequencyScale (float noteAInHz) override;
+
+    //==============================================================================
+    /** Adds a block to the left and right output. */
+    void renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events);
+
+    /** Written by the host's side before every block. */
+    EngineTimeInfo& getTimeInfo() noexcept                { return timeInfo; }
+
+    /** Samples since the synthesizer was made, up to the event that is being played. */
+    std::int64_t getClock() const noexcept                { return clock; }
+
+    virtual void setTempo (double beatsPerMinute);
+
+    void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    void noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity) override;
+    void pitchBend (std::int64_t source, int channel, int value) override;
+    void channelPressure (std::int64_t source, int channel, int value) override;
+    void polyPressure (std::int64_t source, int channel, int note, int value) override;
+    void controllerChange (std::int64_t source, int channel, int controller, int value) override;
+
+    /** The latest pressure on a key, 0 to 127. */
+    int getPolyPressure (int channel, int note) const noexcept    { return pressures[(std::size_t) channel][(std::size_t) note]; }
+
+    //==============================================================================
+    /** How many voices may play at once: at least one, at most all that aren't spare. Those that are too many fade. */
+    void setPolyphony (int number);
+    int getPolyphony() const noexcept                     { return polyphony; }
+
+    /** A free voice for a sound's next note. When the polyphony is used up, the quietest voice fades for it. */
+    Voice& allocateVoice();
+
+    /** All voices that sound, in the order in which they started. */
+    const std::vector<Voice*>& getActiveVoices() const noexcept    { return activeVoices; }
+
+    /** Releases the notes of a channel, or of Sound::everyChannel; pedals may still hold them. */
+    void allNotesOff (int channel);
+
+    /** Ends the notes of a channel, or of Sound::everyChannel, within a few milliseconds. */
+    void allSoundOff (int channel);
+
+    /** To be called when a sound's solo changed. */
+    void updateSolo();
+    bool isAnySoundSolo() const noexcept                  { return anySolo; }
+
+    /** The voices render on this many further threads. Never during a block. */
+    void setNumHelperThreads (int number)                 { pool.setNumThreads (number); }
+
+protected:
+    /** Ends every note at once. */
+    void endAllVoices();
+
+private:
+    /** Up to four voices of one sound, and the channels that they render to. */
+    struct VoiceGroup
+    {
+        Sound* sound;
+        Voice* const* voices;
+        int numVoices;
+        std::array<float*, Sound::numChannels> channels;
+    };
+
+    struct NextEvent
+    {
+        std::size_t position;
+        AudioObject* receiver; ///< null when the rest of the block has no event
+    };
+
+    NextEvent findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage&);
+    void renderVoices (std::size_t position, std::size_t numSamples);
+    void removeFinishedVoices();
+    Voice* findQuietestVoice (bool stolen) const;
+    void free (Voice&);
+
+    template <typename Callback>
+    void offerToSounds (int channel, const MIDIMessage&, Callback&& play);
+
+    EngineTimeInfo timeInfo;
+    std::int64_t clock = 0;
+
+    std::vector<std::unique_ptr<Voice>> voices;
+    std::vector<Voice*> activeVoices, freeVoices;
+    int polyphony = 1;
+
+    const Sounds* sounds;
+    bool anySolo = false;
+
+    std::vector<VoiceGroup> groups;
+    juce::HeapBlock<float> groupSamples; ///< untouched, and so without memory of its own, where no voice ever played
+    MixerThreadPool pool;
+
+    std::array<std::array<std::uint8_t, 128>, 16> pressures {};
+};
+
+} // namespace fennik

@@ -1,0 +1,70 @@
+#include "instrument/engine/Voice.h"
+
+#include "instrument/engine/Sound.h"
+
+namespace fennik
+{
+
+void Voice::startNote (Sound& newSound, const NoteStart& note)
+{
+    sound = &newSound;
+    current = note;
+    releaseVelocity = 0.5f;
+    keyDown = true;
+    heldBySostenuto = isReleased = stolen = finished = false;
+    started();
+}
+
+void Voice::stopNote (float velocity)
+{
+    if (! keyDown)
+        return;
+
+    keyDown = false;
+    releaseVelocity = velocity;
+    releaseIfUnheld();
+}
+
+void Voice::setSustain (bool isPedalDown)
+{
+    sustained = isPedalDown;
+    releaseIfUnheld();
+}
+
+void Voice::setSostenuto (bool isPedalDown)
+{
+    heldBySostenuto = isPedalDown && (keyDown || heldBySostenuto);
+    releaseIfUnheld();
+}
+
+void Voice::releaseIfUnheld()
+{
+    if (sound == nullptr || isReleased || keyDown || sustained || heldBySostenuto)
+        return;
+
+    isReleased = true;
+    released();
+}
+
+void Voice::steal()
+{
+    if (sound == nullptr || stolen)
+        return;
+
+    keyDown = false;
+    isReleased = stolen = true;
+    fadeOut();
+}
+
+void Voice::end()
+{
+    if (sound == nullptr)
+        return;
+
+    sound->removeVoice (*this);
+    sound = nullptr;
+    keyDown = false;
+    ended();
+}
+
+} // namespace fennik

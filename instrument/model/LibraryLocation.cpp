@@ -1,0 +1,171 @@
+#include "instrument/model/LibraryLocation.h"
+
+#include <map>
+#include <mutex>
+#include <set>
+
+namespace fennik
+{
+
+namespace
+{
+
+struct Registry
+{
+    std::mutex mutex;
+    std::map<juce::String, LibraryLocation> locations;
+};
+
+Registry& getRegistry()
+{
+    static Registry registry;
+    return registry;
+}
+
+void registerLocation (const LibraryLocation& location, bool createFolder)
+{
+    {
+        Registry& registry = getRegistry();
+        const std::lock_guard<std::mutex> lock (registry.mutex);
+        registry.locations.emplace (location.name, location);
+    }
+
+    if (createFolder)
+        location.folder.createDirectory();
+}
+
+/** The name in "[name]/path", or the text itself without a bracket. */
+juce::String locationNameIn (const juce::String& nameOrPath)
+{
+    return nameOrPath.startsWithChar ('[') ? nameOrPath.substring (1).upToFirstOccurrenceOf ("]", false, false) : nameOrPath;
+}
+
+/** Location folders may lie in one another, so that a walk over all of them can meet a file twice. */
+std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
+{
+    std::set<juce::File> files;
+
+    for (const LibraryLocation& location : getLibraryLocations())
+    {
+        if (! location.folder.isDirectory())
+            continue;
+
+        for (const auto& entry : juce::RangedDirectoryIterator (location.folder, true, "*", juce::File::findFiles,
+                                                                juce::File::FollowSymlinks::noCycles))
+            if (entry.getFile().getFileName() == fileName)
+                files.insert (entry.getFile());
+    }
+
+    return files;
+}
+
+} // namespace
+
+void registerLibraryLocations (const juce::String& maker, const juce::String& product)
+{
+    const juce::File publicRoot = juce::File ("/usr/local/share").getChildFile (maker).getChildFile (product);
+    const juce::File privateRoot
+        = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (maker).getChildFile (product);
+
+    for (const auto& [owner, root] : { std::pair ("public ", publicRoot), std::pair ("private ", privateRoot) })
+    {
+        const juce::String prefix (owner);
+        registerLocation ({ prefix + "instruments", "Instrument", root.getChildFile ("Instruments"), "fennikinstrument",
+                            "*.fennikinstrument;*.quelminst;*.aurikinstrument" },
+                          true);
+        registerLocation ({ prefix + "sounds", "Sound", root.getChildFile ("Sounds"), "fenniksound",
+                            "*.fenniksound;*.quelmsound;*.auriksound" },
+                          false);
+        registerLocation ({ prefix + "samples", "Sample", root.getChildFile ("Samples"), "auriksample",
+                            "*.auriksample;*.quelmsample;*.wav;*.aiff;*.exs;*.fms;*.xml;*.sf2;*.sfz" },
+                          true);
+    }
+}
+
+std::vector<LibraryLocation> getLibraryLocations()
+{
+    Registry& registry = getRegistry();
+    const std::lock_guard<std::mutex> lock (registry.mutex);
+
+    std::vector<LibraryLocation> result;
+    for (const auto& [name, location] : registry.locations)
+        result.push_back (location);
+
+    return result;
+}
+
+LibraryLocation getLibraryLocation (const juce::String& name)
+{
+    Registry& registry = getRegistry();
+    const std::lock_guard<std::mutex> lock (registry.mutex);
+
+    const auto found = registry.locations.find (name);
+    return found != registry.locations.end() ? found->second : LibraryLocation();
+}
+
+juce::String getLocationExtension (const juce::String& nameOrPath)
+{
+    return getLibraryLocation (locationNameIn (nameOrPath)).defaultExtension;
+}
+
+juce::String getLocationWildcard (const juce::String& nameOrPath)
+{
+    return getLibraryLocation (locationNameIn (nameOrPath)).wildcard;
+}
+
+void setLocationFolder (const juce::String& name, const juce::File& folder)
+{
+    Registry& registry = getRegistry();
+    const std::lock_guard<std::mutex> lock (registry.mutex);
+
+    const auto found = registry.locations.find (name);
+    if (found != registry.locations.end())
+        found->second.folder = folder;
+}
+
+juce::File resolveLibraryPath (const juce::String& storedPath)
+{
+    juce::File file;
+
+    if (storedPath.startsWithChar ('/') || storedPath.startsWithChar ('~'))
+    {
+        file = juce::File (storedPath);
+        if (file.existsAsFile())
+            return file;
+    }
+    else if (storedPath.startsWithChar ('['))
+    {
+        const LibraryLocation location = getLibraryLocation (locationNameIn (storedPath));
+        if (location.name.isNotEmpty())
+            return resolveLibraryPath (location.folder.getFullPathName() + storedPath.fromFirstOccurrenceOf ("]", false, false));
+    }
+
+    const std::set<juce::File> found = findFilesInLibrary (storedPath.fromLastOccurrenceOf ("/", false, false));
+    return found.size() == 1 ? *found.begin() : file;
+}
+
+juce::String makeLibraryPath (const juce::String& path)
+{
+    if (path.startsWithChar ('[') || ! juce::File::isAbsolutePath (path))
+        return path;
+
+    const juce::File file (path);
+    juce::String locationName, pathInLocation;
+
+    for (const LibraryLocation& location : getLibraryLocations())
+    {
+        if (! file.isAChildOf (location.folder))
+            continue;
+
+        const juce::String candidate = file.getRelativePathFrom (location.folder);
+        if (locationName.isEmpty() || candidate.length() < pathInLocation.length())
+        {
+            locationName = location.name;
+            pathInLocation = candidate;
+        }
+    }
+
+    return locationName.isEmpty() ? path : "[" + locationName + "]/" + pathInLocation;
+}
+
+} // namespace fennik

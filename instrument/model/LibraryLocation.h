@@ -1,0 +1,46 @@
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+namespace fennik
+{
+
+/** A named folder of the instrument's library. Documents keep the paths of files as "[name]/path below the folder", so that a
+    project finds its samples on another machine too.
+
+    The locations belong to the process, not to an instance of the instrument. Any thread but the audio thread may ask for them.
+*/
+struct LibraryLocation
+{
+    juce::String name;
+    juce::String kind; /**< "Instrument", "Sound" or "Sample". */
+    juce::File folder;
+    juce::String defaultExtension; /**< Without a dot. */
+    juce::String wildcard;         /**< Patterns, separated by ";". */
+};
+
+/** Registers the public and the private folders for instruments, sounds and samples. Those that are there already stay as they
+    are, except that missing folders are created again. */
+void registerLibraryLocations (const juce::String& maker, const juce::String& product);
+
+/** In the order of their names. */
+std::vector<LibraryLocation> getLibraryLocations();
+
+/** An unknown name gives an empty record. */
+LibraryLocation getLibraryLocation (const juce::String& name);
+
+/** These take a stored path as well as a location's name. */
+juce::String getLocationExtension (const juce::String& nameOrPath);
+juce::String getLocationWildcard (const juce::String& nameOrPath);
+
+/** Lasts until the process ends. */
+void setLocationFolder (const juce::String& name, const juce::File& folder);
+
+/** The file that a stored path means. A file that is not where the path says is found by its name, as long as only one file in
+    the whole library is called so; otherwise the answer is a file that does not exist. */
+juce::File resolveLibraryPath (const juce::String& storedPath);
+
+/** The form in which a document stores the path of a file. */
+juce::String makeLibraryPath (const juce::String& path);
+
+} // namespace fennik

@@ -1,0 +1,59 @@
+#include "XYPad.h"
+
+namespace fennik
+{
+
+void XYPad::setXPosition (float x)
+{
+    position.x = x;
+    repaint();
+}
+
+void XYPad::setYPosition (float y)
+{
+    position.y = y;
+    repaint();
+}
+
+void XYPad::paint (juce::Graphics& g)
+{
+    for (juce::Component* component = this; component != nullptr; component = component->getParentComponent())
+    {
+        if (auto* look = dynamic_cast<LookAndFeelMethods*> (&component->getLookAndFeel()))
+        {
+            look->drawXYComponent (g, *this, getArea(), position.x, position.y);
+            return;
+        }
+    }
+
+    const auto colour = getLookAndFeel().findColour (juce::Slider::textBoxTextColourId);
+    g.fillAll (colour.withAlpha (0.2f));
+    g.setColour (colour);
+    g.drawFittedText ("No XY LAF found", getLocalBounds().reduced (2), juce::Justification::centred, 2, 1.0f);
+}
+
+void XYPad::mouseDown (const juce::MouseEvent&)
+{
+    listeners.call ([this] (Listener& l) { l.xyPadDragStarted (*this); });
+}
+
+void XYPad::mouseDrag (const juce::MouseEvent& event)
+{
+    const auto area = getArea();
+
+    if (area.isEmpty())
+        return;
+
+    const auto mouse = area.getConstrainedPoint (event.position);
+    position = { (mouse.x - area.getX()) / area.getWidth(), (area.getBottom() - mouse.y) / area.getHeight() };
+    repaint();
+
+    listeners.call ([this] (Listener& l) { l.xyPadChanged (*this, position.x, position.y); });
+}
+
+void XYPad::mouseUp (const juce::MouseEvent&)
+{
+    listeners.call ([this] (Listener& l) { l.xyPadDragEnded (*this); });
+}
+
+} // namespace fennik

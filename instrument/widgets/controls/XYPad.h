@@ -1,0 +1,48 @@
+#pragma once
+
+#include "XYComponent.h"
+
+#include "instrument/model/GlobalParameterId.h"
+
+namespace fennik
+{
+
+/** A point in a rectangle that moves two parameters. */
+class XYPad : public corvane_utilities::XYComponent
+{
+public:
+    struct Listener
+    {
+        virtual ~Listener() = default;
+
+        virtual void xyPadChanged (XYPad&, float x, float y) = 0;
+        virtual void xyPadDragStarted (XYPad&) = 0;
+        virtual void xyPadDragEnded (XYPad&) = 0;
+    };
+
+    XYPad (GlobalParameterId xParameter, GlobalParameterId yParameter) : xParameterId (xParameter), yParameterId (yParameter) {}
+
+    void addListener (Listener* listener) { listeners.add (listener); }
+    void removeListener (Listener* listener) { listeners.remove (listener); }
+
+    /** Move the point without telling the listeners. Both are from 0 to 1; y rises upwards. */
+    void setXPosition (float);
+    void setYPosition (float);
+
+    juce::Point<float> getPosition() const noexcept { return position; }
+
+    void paint (juce::Graphics&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+
+    const GlobalParameterId xParameterId, yParameterId;
+
+private:
+    juce::Rectangle<float> getArea() const { return getLocalBounds().toFloat().reduced (5.75f); }
+
+    juce::Point<float> position;
+    juce::ListenerList<Listener> listeners;
+};
+
+} // namespace fennik

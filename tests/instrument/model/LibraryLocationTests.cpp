@@ -1,0 +1,78 @@
+#include "instrument/model/LibraryLocation.h"
+
+#include <gtest/gtest.h>
+
+namespace fennik
+{
+
+/** Three locations whose folders lie beside each other in a temporary folder. */
+class LibraryLocationTest : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        registerLibraryLocations ("Corvane", "Fennik");
+        for (const auto& location : getLibraryLocations())
+            setLocationFolder (location.name, root.getChildFile (location.name));
+    }
+
+    void TearDown() override { root.deleteRecursively(); }
+
+    juce::File createFile (const juce::String& path)
+    {
+        const juce::File file = root.getChildFile (path);
+        file.create();
+        return file;
+    }
+
+    const juce::File root = juce::File::createTempFile ("library");
+};
+
+TEST_F (LibraryLocationTest, AStoredPathLeadsBackToItsFile)
+{
+    const juce::File kick = createFile ("private samples/Drums/Kick.wav");
+    EXPECT_EQ (makeLibraryPath (kick.getFullPathName()), "[private samples]/Drums/Kick.wav");
+    EXPECT_EQ (resolveLibraryPath ("[private samples]/Drums/Kick.wav"), kick);
+
+    for (const char* other : { "/elsewhere/a.wav", "[unknown]/a.wav", "a.wav" })
+        EXPECT_EQ (makeLibraryPath (other), other);
+}
+
+TEST_F (LibraryLocationTest, TheInnermostFolderNamesAFile)
+{
+    setLocationFolder ("public samples", root.getChildFile ("private samples/Extra"));
+    const juce::File file = createFile ("private samples/Extra/a.wav");
+    EXPECT_EQ (makeLibraryPath (file.getFullPathName()), "[public samples]/a.wav");
+    EXPECT_EQ (resolveLibraryPath ("[private samples]/moved/a.wav"), file) << "one file, though two locations hold it";
+}
+
+TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
+{
+    const juce::File kick = createFile ("private samples/New/Kick [1].wav");
+    createFile ("private samples/New/Kick 1.wav");
+    createFile ("private samples/A/Twice.wav");
+    createFile ("public samples/B/Twice.wav");
+
+    for (const char* path : { "[private samples]/Old/Kick [1].wav", "[unknown]/Kick [1].wav", "/gone/Kick [1].wav", "Kick [1].wav" })
+        EXPECT_EQ (resolveLibraryPath (path), kick) << path;
+
+    EXPECT_EQ (resolveLibraryPath ("Kick*.wav"), juce::File());
+    EXPECT_EQ (resolveLibraryPath ("Twice.wav"), juce::File());
+    EXPECT_EQ (resolveLibraryPath ("/gone/Twice.wav"), juce::File ("/gone/Twice.wav"));
+    EXPECT_EQ (resolveLibraryPath ("[private samples]/Twice.wav"), root.getChildFile ("private samples/Twice.wav"));
+}
+
+TEST_F (LibraryLocationTest, LocationsKeepWhatTheUserChose)
+{
+    setLocationFolder ("unknown", root);
+    registerLibraryLocations ("Corvane", "Fennik");
+
+    EXPECT_EQ (getLibraryLocations().size(), 6u);
+    EXPECT_EQ (getLibraryLocation ("private samples").folder, root.getChildFile ("private samples"));
+    EXPECT_EQ (getLibraryLocation ("unknown").folder, juce::File());
+    EXPECT_EQ (getLocationExtension ("public instruments"), "fennikinstrument");
+    EXPECT_EQ (getLocationWildcard ("[public sounds]/Pads/Soft.fenniksound"), "*.fenniksound;*.quelmsound;*.auriksound");
+    EXPECT_EQ (getLocationWildcard ("unknown"), "");
+}
+
+} // namespace fennik
