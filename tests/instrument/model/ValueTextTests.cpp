@@ -1,0 +1,167 @@
+#include "instrument/model/AurikParameterManager.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+using Manager = AurikParameterManager;
+
+namespace
+{
+
+const ParameterDescriptor& find (const std::string& name)
+{
+    for (int kind = 0; kind < 7; ++kind)
+        for (const auto& row : Manager::getEffectParameterDescriptors (kind))
+            if (row.longName == name)
+                return row;
+
+    return Manager::getDescriptor (Manager::findParameterIdByName (name));
+}
+
+} // namespace
+
+TEST (ValueText, ShowsEachKindOfValue)
+{
+    const struct
+    {
+        const char* name;
+        float value;
+        const char* text;
+    } cases[]{
+        { "Sound Osc 1 Type", 4.0f / 6.0f, "Saw" },
+        { "Sound Trigger Start", 0.99f, "Note On" },
+        { "Sound Trigger Start", 1.0f, "Note Off" },
+        { "Sound Assign 001 Source 1", 1.0f, "LFO 8" },
+        { "Sound Modifier 001 Source B", 0.0f, "Constant" },
+        { "Sound Modifier 001 Source B", 14.0f / 93.0f, "LFO 1" },
+        { "Sound Assign 001 Destination", 230.0f / 2634.0f, "Sound Volume" },
+        { "Sound Glide Active", 0.49f, "Off" },
+        { "Sound Glide Active", 0.5f, "On" },
+        { "Sound FM Algorithm", 0.0f, "1" },
+        { "Sound Osc 1 Sample Key Shift", 0.0f, "-127" },
+        { "Instrument Master Tune", 0.4f, "440.00" },
+        { "Instrument Tempo", 1.0f / 3.0f, "120.0" },
+        { "Instrument MIDI Channel", 0.0f, "Omni" },
+        { "Instrument MIDI Channel", 16.0f / 17.0f, "16" },
+        { "Instrument MIDI Channel", 1.0f, "Off" },
+        { "Sound Low Key", 0.0f, "C -2" },
+        { "Sound Low Key", 60.0f / 127.0f, "C 3" },
+        { "Sound Low Key", 1.0f, "G 8" },
+        { "Sound Osc 1 Level", 0.0f, "-oo" },
+        { "Sound Osc 1 Level", 0.5f, "-20.0" },
+        { "Sound Osc 1 Level", 1.0f, "0.00" },
+        { "Sound Pan", 0.0f, "L" },
+        { "Sound Pan", 0.25f, "L50" },
+        { "Sound Pan", 0.5f, "Ctr" },
+        { "Sound Pan", 0.75f, "R50" },
+        { "Sound Pan", 1.0f, "R" },
+        { "Sound Osc 1 Octave", 0.25f, "-2" },
+        { "Sound Osc 1 Semitone", 1.0f, "12" },
+        { "Sound Osc 1 Detune", 0.25f, "-25.00" },
+        { "Sound Osc 1 Pitch", 0.5f, "65.41" },
+        { "Sound Osc 1 Start Phase", 0.0f, "Free" },
+        { "Sound Osc 1 Start Phase", 0.5f, "180.0" },
+        { "Sound Osc 1 Shape", 0.25f, "-50.0" },
+        { "Sound Filter 1 Cutoff", 0.0f, "13.75" },
+        { "Sound Filter 1 Cutoff", 1.0f, "22351" },
+        { "Sound EQ Low Quality", 0.0f, "0.707" },
+        { "Sound LFO 1 Rate 1", 0.0f, "2.00 mHz" },
+        { "Sound LFO 1 Rate 1", 0.5f, "1.00 Hz" },
+        { "Sound LFO 1 Rate 1", 1.0f, "500 Hz" },
+        { "Sound LFO 1 Delay", 0.4f, "256 ms" },
+        { "Sound LFO 1 Delay", 0.8f, "4.10 s" },
+        { "Sound LFO 1 Fade", 0.0f, "0.00 >ms" },
+        { "Sound LFO 1 Fade", 0.5f, "0" },
+        { "Sound LFO 1 Fade", 1.0f, "10.0 <s" },
+        { "Sound Env 1 Rate 00", 0.05f, "375 us" },
+        { "Sound Env 1 Rate 00", 0.25f, "234 ms" },
+        { "Sound Env 1 Rate 00", 0.5f, "3.75 s" },
+        { "Sound Env 1 Slope 00", 0.0f, "Exp 100 %" },
+        { "Sound Env 1 Slope 00", 0.25f, "Exp  50 %" },
+        { "Sound Env 1 Slope 00", 0.5f, "Linear" },
+        { "Sound Env 1 Slope 00", 1.0f, "Inv 100 %" },
+        { "Sound Arp Clock", 0.0f, "16" },
+        { "Sound Arp Clock", 0.21151f, "1/8" },
+        { "Sound Arp Clock", 1.0f, "1/128t" },
+        { "Sound Arp Repeat", 0.0f, "Inf" },
+        { "Sound Arp Step Count", 0.0f, "Pat" },
+        { "Sound Arp Length", 0.5f, "100" },
+        { "Sound Assign 001 Depth", 0.25f, "-25.0" },
+        { "Sound Dest Pitch", 0.75f, "32.0" },
+        { "Sound Delay Clock", 0.524f, "1/8t" },
+        { "Sound Chorus Mod Speed", 0.45f, "0.631" },
+        { "Sound Compressor Threshold", 0.5f, "-30.0" },
+        { "Sound Compressor Attack", 0.2f, "0.40" },
+        { "Sound Reverb Decay", 0.25f, "1.88" },
+        { "Sound Name", 0.5f, "" },
+        { "Global Editor Size", 0.5f, "" },
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (Manager::getValueText (find (c.name), c.value), c.text) << c.name << ' ' << c.value;
+}
+
+TEST (ValueText, UnderstandsWhatIsTyped)
+{
+    const struct
+    {
+        const char *name, *text;
+        float value;
+    } cases[]{
+        { "Sound Osc 1 Type", "saw", 4.0f / 6.0f },
+        { "Sound Osc 1 Type", "pink", 1.0f },
+        { "Sound Osc 1 Type", "", 0.0f },
+        { "Sound Osc 1 Type", "2", 2.0f / 6.0f },
+        { "Sound Glide Active", "yes please", 1.0f },
+        { "Sound Glide Active", "off", 0.0f },
+        { "Sound Glide Active", "0.7", 1.0f },
+        { "Sound High Vel", "1,5", 1.5f / 127.0f },
+        { "Sound High Vel", "1000", 1.0f },
+        { "Sound Unison Count", "none", 0.0f },
+        { "Instrument Sound FM Algorithm", "3", 2.0f / 9.0f },
+        { "Instrument MIDI Channel", "omni", 0.0f },
+        { "Instrument MIDI Channel", "Off", 1.0f },
+        { "Sound Low Key", "c#3", 61.0f / 127.0f },
+        { "Sound Low Key", "Db 3", 61.0f / 127.0f },
+        { "Sound Low Key", "H2", 59.0f / 127.0f },
+        { "Sound Low Key", "60", 60.0f / 127.0f },
+        { "Sound Osc 1 Level", "-oo", 0.0f },
+        { "Sound Osc 1 Level", "-6 dB", 0.839682f },
+        { "Sound Osc 1 Level", "12", 1.0f },
+        { "Sound Pan", "C", 0.5f },
+        { "Sound Pan", "L", 0.0f },
+        { "Sound Pan", "L50", 0.25f },
+        { "Sound Pan", "R 50 %", 0.75f },
+        { "Sound Pan", "-50", 0.25f },
+        { "Sound LFO 1 Rate 1", "500 mHz", 0.444232f },
+        { "Sound LFO 1 Rate 1", "-1", 0.0f },
+        { "Sound Env 1 Rate 00", "250", 0.254066f },
+        { "Sound Env 1 Rate 00", "1.5 s", 0.397635f },
+        { "Sound Arp Clock", "1/4", 6.5f / 36.0f },
+        { "Sound Assign 001 Depth", "-25", 0.25f },
+    };
+
+    for (const auto& c : cases)
+        EXPECT_NEAR (Manager::getValueFromText (find (c.name), c.text), c.value, 1e-6f) << c.name << ' ' << c.text;
+}
+
+TEST (ValueText, TakesEveryTextThatItShows)
+{
+    const auto check = [] (const ParameterDescriptor& row)
+    {
+        for (float position : { 0.0f, 0.125f, 0.3f, 0.5f, 0.75f, 1.0f })
+        {
+            const auto value = row.isStepped() ? row.toNormalisedValue (row.toPlainValue (position)) : position;
+            const auto text = Manager::getValueText (row, value);
+            EXPECT_EQ (Manager::getValueText (row, Manager::getValueFromText (row, text)), text) << row.longName << ' ' << value;
+        }
+    };
+
+    for (int type : { DocumentType::sound, DocumentType::soundDest, DocumentType::instrument, DocumentType::global })
+        for (int i = 0; i < Manager::getDocumentType (type).numParameters; ++i)
+            check (Manager::getDescriptor (type, i));
+
+    for (int kind = 0; kind < 7; ++kind)
+        for (const auto& row : Manager::getEffectParameterDescriptors (kind))
+            check (row);
+}
