@@ -32,7 +32,7 @@ function (embed_data target)
 
     file (CONFIGURE OUTPUT ${folder}/${arg_NAMESPACE}.h CONTENT
 "#pragma once
-#include \"EmbeddedFile.h\"
+#include \"platform/files/EmbeddedFile.h\"
 
 namespace ${arg_NAMESPACE}
 {
@@ -43,5 +43,5 @@ ${declarations}}
 
     target_sources (${target} PRIVATE ${folder}/${arg_NAMESPACE}.cpp ${folder}/${arg_NAMESPACE}_bytes.S)
     set_source_files_properties (${folder}/${arg_NAMESPACE}_bytes.S PROPERTIES OBJECT_DEPENDS "${paths}")
-    target_include_directories (${target} PUBLIC ${folder} ${CMAKE_SOURCE_DIR}/cmake/include)
+    target_include_directories (${target} PUBLIC ${folder} ${CMAKE_SOURCE_DIR})
 endfunction()

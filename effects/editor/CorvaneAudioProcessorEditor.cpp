@@ -1,7 +1,7 @@
 #include "CorvaneAudioProcessorEditor.h"
 
-#include "HostKeyboard.h"
 #include "PluginLookAndFeel.h"
+#include "platform/desktop/HostKeyboard.h"
 
 namespace corvane
 {

@@ -1,6 +1,6 @@
 #include "CorvaneAudioProcessorEditorTitlebar.h"
 
-#include "effects/framework/DesktopOpener.h"
+#include "platform/desktop/DesktopOpener.h"
 
 namespace corvane
 {

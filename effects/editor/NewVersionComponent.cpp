@@ -2,7 +2,7 @@
 
 #include "PluginLookAndFeel.h"
 #include "TextFont.h"
-#include "effects/framework/DesktopOpener.h"
+#include "platform/desktop/DesktopOpener.h"
 
 namespace corvane
 {

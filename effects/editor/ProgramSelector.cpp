@@ -2,8 +2,8 @@
 
 #include "ProgramMenu.h"
 #include "TextFont.h"
-#include "effects/framework/DesktopOpener.h"
-#include "effects/framework/DesktopTrash.h"
+#include "platform/desktop/DesktopOpener.h"
+#include "platform/desktop/DesktopTrash.h"
 
 namespace corvane
 {

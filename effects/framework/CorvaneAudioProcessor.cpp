@@ -1,7 +1,7 @@
 #include "CorvaneAudioProcessor.h"
 
 #include "EffectParameter.h"
-#include "UserFolders.h"
+#include "platform/desktop/UserFolders.h"
 
 #include <limits>
 #include <xmmintrin.h>

@@ -1,8 +1,9 @@
 #include "PresetFiles.h"
 
 #include "ProgramIDs.h"
-#include "SafeValueTree.h"
-#include "UserFolders.h"
+#include "platform/desktop/UserFolders.h"
+#include "platform/files/SafeValueTree.h"
+#include "platform/files/WholeFile.h"
 
 #include <juce_cryptography/juce_cryptography.h>
 
@@ -19,6 +20,7 @@ namespace
 {
 
 const char* const presetSuffix = ".preset";
+constexpr TreeLimits presetLimits { 1 << 20, 8, 20000 };
 constexpr size_t longestFileName = 200; // leaves room for the suffix and a number
 
 /** A link to the whole disk among the presets must not keep the host waiting. */
@@ -64,24 +66,13 @@ private:
     JUCE_DECLARE_NON_COPYABLE (FolderLock)
 };
 
-/** A full disk shows in the size, not always in a stream's status. */
-bool writeWhole (const juce::File& file, const void* data, size_t size)
-{
-    {
-        juce::FileOutputStream stream (file);
-        stream.write (data, size);
-    }
-
-    return file.getSize() == (juce::int64) size;
-}
-
 /** The path below the archive's top folder, or nothing for an entry that is no preset or would leave its folder. */
 juce::String getPresetPath (const juce::ZipFile::ZipEntry& entry)
 {
     const auto path = entry.filename.replaceCharacter ('\\', '/').fromFirstOccurrenceOf ("/", false, false);
     const auto parts = juce::StringArray::fromTokens (path, "/", {});
 
-    const auto isSafe = path.endsWith (presetSuffix) && ! entry.isSymbolicLink && entry.uncompressedSize <= largestPresetFile
+    const auto isSafe = path.endsWith (presetSuffix) && ! entry.isSymbolicLink && entry.uncompressedSize <= (juce::int64) presetLimits.bytes
                         && ! parts.contains ("..") && ! parts.contains (".") && ! parts.contains ("");
     return isSafe ? path : juce::String();
 }
@@ -103,7 +94,7 @@ bool forEachPreset (const EmbeddedFile& file, Take&& take)
         juce::MemoryBlock bytes;
 
         if (stream != nullptr)
-            stream->readIntoMemoryBlock (bytes, largestPresetFile);
+            stream->readIntoMemoryBlock (bytes, (ssize_t) presetLimits.bytes);
 
         if (stream == nullptr || (juce::int64) bytes.getSize() != archive.getEntry (i)->uncompressedSize || ! take (path, bytes))
             return false;
@@ -117,7 +108,7 @@ bool unpack (const EmbeddedFile& archive, const juce::File& target)
     return forEachPreset (archive, [&target] (const juce::String& path, const juce::MemoryBlock& bytes)
     {
         const auto file = target.getChildFile (path);
-        return file.getParentDirectory().createDirectory() && writeWhole (file, bytes.getData(), bytes.getSize());
+        return file.getParentDirectory().createDirectory() && writeWholeFile (file, bytes.getData(), bytes.getSize());
     });
 }
 
@@ -132,8 +123,7 @@ juce::Array<juce::File> findPresets (const juce::File& folder)
         if (++numEntries > mostFolderEntries)
             break;
 
-        // Reading a pipe or a device may never end.
-        if (entry.getFile().hasFileExtension (presetSuffix) && std::filesystem::is_regular_file (entry.getFile().getFullPathName().toStdString()))
+        if (entry.getFile().hasFileExtension (presetSuffix))
             presets.add (entry.getFile());
     }
 
@@ -221,7 +211,7 @@ std::vector<juce::ValueTree> PresetFiles::load() const
 
     for (const auto& file : files)
     {
-        const auto preset = readValueTreeFromUntrustedXml (file);
+        const auto preset = readValueTreeFromUntrustedXml (file, presetLimits);
 
         if (! preset.isValid())
             continue;
@@ -270,14 +260,11 @@ juce::Result PresetFiles::writeNew (juce::ValueTree program) const
 
 juce::Result PresetFiles::write (const juce::ValueTree& program, const juce::File& file)
 {
-    const juce::TemporaryFile temporary (file, juce::TemporaryFile::useHiddenFile);
     const auto xml = program.toXmlString().toStdString();
 
-    const auto isWritten = writeWhole (temporary.getFile(), xml.data(), xml.size())
-                           && temporary.overwriteTargetFileWithTemporary();
-
-    return isWritten ? juce::Result::ok()
-                     : juce::Result::fail ("The preset file " + file.getFullPathName() + " can't be written.");
+    return writeWholeFile (file, xml.data(), xml.size())
+             ? juce::Result::ok()
+             : juce::Result::fail ("The preset file " + file.getFullPathName() + " can't be written.");
 }
 
 } // namespace corvane

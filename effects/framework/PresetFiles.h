@@ -1,6 +1,6 @@
 #pragma once
 
-#include "EmbeddedFile.h"
+#include "platform/files/EmbeddedFile.h"
 
 #include <juce_data_structures/juce_data_structures.h>
 

@@ -1,6 +1,7 @@
 #include "UpdateChecker.h"
 
-#include "SafeValueTree.h"
+#include "platform/files/SafeValueTree.h"
+#include "platform/web/WebAddress.h"
 
 namespace corvane
 {
@@ -8,7 +9,7 @@ namespace corvane
 namespace
 {
 constexpr int timeOutMs = 3000;
-constexpr int largestReply = 64 * 1024;
+constexpr TreeLimits replyLimits { 64 * 1024, 8, 1000 };
 
 /** Nobody on the way may answer for the maker; a server on this machine needs no encryption. */
 bool isTrustworthy (const juce::String& serviceUrl)
@@ -87,7 +88,7 @@ juce::String UpdateChecker::requestVersions()
 
         reply.write (bytes, (size_t) numRead);
 
-        if (reply.getDataSize() > largestReply || juce::Time::getMillisecondCounter() > deadline)
+        if (reply.getDataSize() > replyLimits.bytes || juce::Time::getMillisecondCounter() > deadline)
             return {};
     }
 
@@ -96,7 +97,7 @@ juce::String UpdateChecker::requestVersions()
 
 void UpdateChecker::readVersions (const juce::String& reply)
 {
-    for (const auto& product : readValueTreeFromUntrustedXml (reply))
+    for (const auto& product : readValueTreeFromUntrustedXml (reply, replyLimits))
     {
         if (! product.hasType ("PRODUCT") || product["id"].toString() != info.pluginID)
             continue;
@@ -132,12 +133,6 @@ int versionStringToNumber (const juce::String& text)
 juce::String versionNumberToString (int version)
 {
     return juce::String ((version >> 16) & 255) + "." + juce::String ((version >> 8) & 255) + "." + juce::String (version & 255);
-}
-
-bool isPlainHttpsAddress (const juce::String& address)
-{
-    return address.startsWith ("https://") && address.length() > 8 && address.length() < 2000
-           && address.containsOnly ("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-._~:/?#[]@!&()*+,;=%");
 }
 
 } // namespace corvane

@@ -55,7 +55,4 @@ private:
 int versionStringToNumber (const juce::String&);
 juce::String versionNumberToString (int version);
 
-/** True for an address that can be handed to a browser whoever it comes from. */
-bool isPlainHttpsAddress (const juce::String&);
-
 } // namespace corvane

@@ -1,7 +1,6 @@
 #include "ValueTreeAudioProcessor.h"
 
-#include "HostConnection.h"
-#include "SafeValueTree.h"
+#include "platform/files/SafeValueTree.h"
 
 #include <thread>
 
@@ -12,6 +11,7 @@ namespace
 {
 
 constexpr int undoStepClosesAfterMs = 250;
+constexpr TreeLimits chunkLimits { 16 << 20, 8, 20000 };
 
 /** This host shows its own presets and would send program changes by itself. */
 bool hostWantsOneProgram()
@@ -100,7 +100,7 @@ private:
 
 //==============================================================================
 ValueTreeAudioProcessor::ValueTreeAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
-    : AudioPluginInstance (buses), info (pluginInfo), presetFiles (pluginInfo.name)
+    : AudioPluginInstance (buses), HostConnection (static_cast<juce::AudioProcessor&> (*this)), info (pluginInfo), presetFiles (pluginInfo.name)
 {
     parameters.state.addListener (this);
     programs.addListener (this);
@@ -388,20 +388,15 @@ void ValueTreeAudioProcessor::programListChanged()
     }
 
     updateProgramForHost();
-
-    if (numProgramsOfHost != nullptr)
-    {
-        *numProgramsOfHost = getNumPrograms();
-        updateHostDisplay (ChangeDetails().withProgramChanged (true));
-    }
+    programsChanged();
 }
 
 void ValueTreeAudioProcessor::updateProgramForHost()
 {
     const auto index = getCurrentProgramIndex();
 
-    if (currentProgramForHost.exchange (index) != index && numProgramsOfHost != nullptr)
-        updateHostDisplay (ChangeDetails().withProgramChanged (true));
+    if (currentProgramForHost.exchange (index) != index)
+        programsChanged();
 }
 
 int ValueTreeAudioProcessor::getNumPrograms()
@@ -442,7 +437,7 @@ void ValueTreeAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 
 void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
 {
-    auto program = readValueTreeFromUntrustedData (data, (size_t) juce::jmax (0, size));
+    auto program = readValueTreeFromUntrustedData (data, (size_t) juce::jmax (0, size), chunkLimits);
 
     if (! program.hasType (ids::PROGRAM) || program[ids::pluginID].toString() != info.pluginID)
         return;
@@ -465,22 +460,6 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
     }
 
     settleValues();
-}
-
-juce::pointer_sized_int ValueTreeAudioProcessor::handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float option)
-{
-    if (index == valueTextIndex && data != nullptr && juce::isPositiveAndBelow (value, getParameters().size()))
-    {
-        constexpr int answered = 0xbeef, largestText = 64;
-        getParameters()[(int) value]->getText (option, 0).copyToUTF8 (static_cast<char*> (data), largestText);
-        return answered;
-    }
-
-    if (index != hostConnectionIndex || value != hostConnectionValue)
-        return 0;
-
-    numProgramsOfHost = static_cast<juce::int32*> (data);
-    return 1;
 }
 
 } // namespace corvane

@@ -4,6 +4,7 @@
 #include "PluginInfo.h"
 #include "PresetFiles.h"
 #include "ProgramIDs.h"
+#include "platform/vst2/HostConnection.h"
 
 namespace corvane
 {
@@ -14,7 +15,7 @@ namespace corvane
     thread but the audio thread.
 */
 class ValueTreeAudioProcessor : public juce::AudioPluginInstance,
-                                public juce::VSTCallbackHandler,
+                                public HostConnection,
                                 private juce::ValueTree::Listener,
                                 private juce::Timer
 {
@@ -63,8 +64,6 @@ public:
     void getStateInformation (juce::MemoryBlock&) override;
     void setStateInformation (const void* data, int size) override;
 
-    juce::pointer_sized_int handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float) override;
-
     //==============================================================================
     juce::UndoManager undoManager { 30000, 30 };
     juce::AudioProcessorValueTreeState parameters { *this, &undoManager };
@@ -103,7 +102,6 @@ private:
     juce::CriticalSection hostListLock;
     juce::StringArray programNamesForHost;
     std::atomic<int> currentProgramForHost { 0 };
-    juce::int32* numProgramsOfHost = nullptr;
 };
 
 } // namespace corvane

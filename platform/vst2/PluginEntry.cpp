@@ -9,7 +9,7 @@
 #undef Thread
 #undef VSTPluginMain
 
-#include "effects/framework/HostConnection.h"
+#include "HostConnection.h"
 
 /** A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through
     taking the window down, and both threads would work on it.
@@ -35,7 +35,7 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
         return closeEffect (effect);
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
-    return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::valueTextIndex : index, value, data, option);
+    return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
 }
 
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
@@ -45,7 +45,8 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
     if (effect != nullptr)
     {
         effect->dispatcher = dispatch;
-        dispatch (effect, Vst2::effVendorSpecific, corvane::hostConnectionIndex, corvane::hostConnectionValue, &effect->numPrograms, 0.0f);
+        dispatch (effect, Vst2::effVendorSpecific, corvane::HostConnection::connectIndex,
+                  corvane::HostConnection::connectValue, &effect->numPrograms, 0.0f);
     }
 
     return effect;

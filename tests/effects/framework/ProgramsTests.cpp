@@ -1,5 +1,4 @@
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/HostConnection.h"
 
 #include <gtest/gtest.h>
 
@@ -222,7 +221,7 @@ TEST_F (Programs, TheHostLearnsOfNewPrograms)
 
     juce::int32 countInHost = processor->getNumPrograms();
     processor->addListener (&host);
-    processor->handleVstManufacturerSpecific (hostConnectionIndex, hostConnectionValue, &countInHost, 0.0f);
+    processor->handleVstManufacturerSpecific (HostConnection::connectIndex, HostConnection::connectValue, &countInHost, 0.0f);
 
     EXPECT_TRUE (processor->saveProgramAs ("One more").wasOk());
     EXPECT_EQ (countInHost, 2);

@@ -1,6 +1,6 @@
 #include "DesktopOpener.h"
 
-#include "UpdateChecker.h"
+#include "platform/web/WebAddress.h"
 
 #include <csignal>
 #include <deque>

@@ -1,4 +1,4 @@
-#include "effects/framework/SafeValueTree.h"
+#include "platform/files/SafeValueTree.h"
 
 #include <gtest/gtest.h>
 
@@ -6,6 +6,8 @@ using namespace corvane;
 
 namespace
 {
+
+constexpr TreeLimits limits { 100000, 8, 1000 };
 
 juce::ValueTree makeProgram()
 {
@@ -51,8 +53,8 @@ TEST (UntrustedData, WholeProgramsComeBackUnchanged)
     const auto program = makeProgram();
     const auto bytes = toBytes (program);
 
-    EXPECT_TRUE (readValueTreeFromUntrustedData (bytes.data(), bytes.size()).isEquivalentTo (program));
-    EXPECT_TRUE (readValueTreeFromUntrustedXml (program.toXmlString()).isValid());
+    EXPECT_TRUE (readValueTreeFromUntrustedData (bytes.data(), bytes.size(), limits).isEquivalentTo (program));
+    EXPECT_TRUE (readValueTreeFromUntrustedXml (program.toXmlString(), limits).isValid());
 }
 
 TEST (UntrustedData, EveryCutChunkIsRefused)
@@ -60,7 +62,7 @@ TEST (UntrustedData, EveryCutChunkIsRefused)
     const auto bytes = toBytes (makeProgram());
 
     for (size_t size = 0; size < bytes.size(); ++size)
-        ASSERT_FALSE (readValueTreeFromUntrustedData (std::string (bytes, 0, size).data(), size).isValid()) << size;
+        ASSERT_FALSE (readValueTreeFromUntrustedData (std::string (bytes, 0, size).data(), size, limits).isValid()) << size;
 }
 
 TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
@@ -78,7 +80,7 @@ TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
     };
 
     for (const auto& [name, bytes] : cases)
-        EXPECT_FALSE (readValueTreeFromUntrustedData (bytes.data(), bytes.size()).isValid()) << name;
+        EXPECT_FALSE (readValueTreeFromUntrustedData (bytes.data(), bytes.size(), limits).isValid()) << name;
 }
 
 TEST (UntrustedData, HostileXmlIsRefusedBeforeItIsParsed)
@@ -92,5 +94,5 @@ TEST (UntrustedData, HostileXmlIsRefusedBeforeItIsParsed)
     };
 
     for (const auto& [name, xml] : cases)
-        EXPECT_FALSE (readValueTreeFromUntrustedXml (juce::String (xml)).isValid()) << name;
+        EXPECT_FALSE (readValueTreeFromUntrustedXml (juce::String (xml), limits).isValid()) << name;
 }

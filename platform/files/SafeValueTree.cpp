@@ -1,6 +1,7 @@
 #include "SafeValueTree.h"
 
 #include <cstring>
+#include <filesystem>
 
 namespace corvane
 {
@@ -8,16 +9,12 @@ namespace corvane
 namespace
 {
 
-constexpr size_t largestChunk = 16 << 20;
-constexpr int deepestLevel = 8;
-constexpr int mostNodes = 20000;
-
 /** Walks through JUCE's binary form of a value tree without building anything, and tells whether it is whole. */
 class BinaryTreeCheck
 {
 public:
-    BinaryTreeCheck (const void* data, size_t size)
-        : position (static_cast<const juce::uint8*> (data)), end (position + size) {}
+    BinaryTreeCheck (const void* data, size_t size, const TreeLimits& l)
+        : position (static_cast<const juce::uint8*> (data)), end (position + size), limits (l) {}
 
     bool passes() { return node (0); }
 
@@ -26,7 +23,7 @@ private:
     {
         int numProperties = 0, numChildren = 0;
 
-        if (level > deepestLevel || ++nodes > mostNodes || ! text (true) || ! count (numProperties))
+        if (level > limits.levels || ++nodes > limits.nodes || ! text (true) || ! count (numProperties))
             return false;
 
         while (--numProperties >= 0)
@@ -74,7 +71,7 @@ private:
         return true;
     }
 
-    /** Numbers, booleans and strings; our programs hold nothing else. */
+    /** Numbers, booleans and strings; our documents hold nothing else. */
     bool value()
     {
         int numBytes = 0;
@@ -98,16 +95,16 @@ private:
 
     const juce::uint8* position;
     const juce::uint8* const end;
+    const TreeLimits limits;
     int nodes = 0;
 };
 
-/** Tells whether the text is whole and its elements nest no deeper than ours do. JUCE's parser recurses without a limit and follows entities, so
-    this looks at the text before the parser does.
+/** Tells whether the text is whole and its elements keep to the limits. JUCE's parser recurses without a limit and follows
+    entities, so this looks at the text before the parser does.
 */
-bool isFlatXml (const juce::String& text)
+bool keepsTo (const TreeLimits& limits, const std::string& bytes)
 {
-    const auto bytes = text.toStdString();
-    int level = 0;
+    int level = 0, nodes = 0;
 
     for (auto tag = bytes.find ('<'); tag != std::string::npos; tag = bytes.find ('<', tag))
     {
@@ -139,7 +136,7 @@ bool isFlatXml (const juce::String& text)
                 quote = bytes[tag];
         }
 
-        if (tag == bytes.size() || (bytes[tag - 1] != '/' && ++level > deepestLevel))
+        if (tag == bytes.size() || ++nodes > limits.nodes || (bytes[tag - 1] != '/' && ++level > limits.levels))
             return false;
     }
 
@@ -148,22 +145,40 @@ bool isFlatXml (const juce::String& text)
 
 } // namespace
 
-juce::ValueTree readValueTreeFromUntrustedData (const void* data, size_t size)
+juce::ValueTree readValueTreeFromUntrustedData (const void* data, size_t size, const TreeLimits& limits)
 {
-    if (data == nullptr || size == 0 || size > largestChunk || ! BinaryTreeCheck (data, size).passes())
+    if (data == nullptr || size == 0 || size > limits.bytes || ! BinaryTreeCheck (data, size, limits).passes())
         return {};
 
     return juce::ValueTree::readFromData (data, size);
 }
 
-juce::ValueTree readValueTreeFromUntrustedXml (const juce::String& text)
+std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::String& text, const TreeLimits& limits)
 {
-    return isFlatXml (text) ? juce::ValueTree::fromXml (text) : juce::ValueTree();
+    const auto bytes = text.toStdString();
+    return bytes.size() <= limits.bytes && keepsTo (limits, bytes) ? juce::parseXML (text) : nullptr;
 }
 
-juce::ValueTree readValueTreeFromUntrustedXml (const juce::File& file)
+std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::File& file, const TreeLimits& limits)
 {
-    return file.getSize() <= largestPresetFile ? readValueTreeFromUntrustedXml (file.loadFileAsString()) : juce::ValueTree();
+    // Reading a pipe or a device may never end.
+    std::error_code failure;
+    const auto isReadable = std::filesystem::is_regular_file (file.getFullPathName().toStdString(), failure)
+                            && file.getSize() <= (juce::int64) limits.bytes;
+
+    return isReadable ? parseUntrustedXml (file.loadFileAsString(), limits) : nullptr;
+}
+
+juce::ValueTree readValueTreeFromUntrustedXml (const juce::String& text, const TreeLimits& limits)
+{
+    const auto xml = parseUntrustedXml (text, limits);
+    return xml != nullptr ? juce::ValueTree::fromXml (*xml) : juce::ValueTree();
+}
+
+juce::ValueTree readValueTreeFromUntrustedXml (const juce::File& file, const TreeLimits& limits)
+{
+    const auto xml = parseUntrustedXml (file, limits);
+    return xml != nullptr ? juce::ValueTree::fromXml (*xml) : juce::ValueTree();
 }
 
 } // namespace corvane
