@@ -1,0 +1,39 @@
+#include "OscillatorBase.h"
+#include "instrument/common/NumberFunctions.h"
+
+namespace fennik
+{
+
+OscillatorBase::OscillatorBase (std::size_t numParameters) : AudioObject (numParameters)
+{
+    phase.start (randomUnipolar());
+}
+
+void OscillatorBase::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    AudioObject::prepare (newBlockSize, newSampleRate);
+    dirty = true;
+}
+
+float OscillatorBase::updatePhase (float syncOffset, float frequencyScale) noexcept
+{
+    const auto incrementOf = [&] (float note) { return std::min (noteToFrequency (note, frequencyScale * samplePeriod), 1.0f); };
+
+    const float master = incrementOf (parameters[pitch]);
+    const float slave = syncOffset == 0.0f ? master : incrementOf (parameters[pitch] + syncOffset);
+
+    phase.setIncrements (master, slave);
+    parameters[masterIncrement] = master;
+    dirty = false;
+    return slave;
+}
+
+void OscillatorBase::startNote (float beginOfCycle) noexcept
+{
+    if (parameters[startPhase] > 0.0f)
+        phase.start (parameters[startPhase] + beginOfCycle);
+    else
+        phase.synchronise();
+}
+
+} // namespace fennik
