@@ -1,0 +1,100 @@
+#include "BurstNoise.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+BurstNoise::BurstNoise() : AudioObject (6)
+{
+    parameters[frequencyScale] = 880.0f;
+}
+
+void BurstNoise::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    AudioObject::prepare (newBlockSize, newSampleRate);
+    dirty = true;
+}
+
+float BurstNoise::convertFrom0to1 (std::size_t index, float normalised) const
+{
+    return index == density ? std::clamp (normalised, samplePeriod, 1.0f) : normalised;
+}
+
+void BurstNoise::setParameter (std::size_t index, float value)
+{
+    parameters[index] = std::isfinite (value) ? value : 0.0f;
+    dirty = dirty || index <= density;
+}
+
+template <class Output>
+void BurstNoise::processWith (float* out, std::size_t numSamples, float level, Output&& output)
+{
+    if (dirty)
+    {
+        parameters[density] = std::min (1.0f, noteToFrequency (parameters[densityPitch], parameters[frequencyScale] * samplePeriod));
+        dirty = false;
+    }
+
+    auto sequence = random;
+    const float growth = parameters[density];
+    float held = parameters[heldValue], sum = parameters[accumulator];
+
+    if (growth == 1.0f)
+    {
+        for (std::size_t i = 0; i < numSamples; ++i)
+        {
+            out[i] = output (held);
+            held = level * sequence.nextBipolar();
+        }
+    }
+    else
+    {
+        for (std::size_t i = 0; i < numSamples; ++i)
+        {
+            out[i] = output (held);
+            sum += growth * sequence.nextUnipolar();
+
+            if (sum >= 1.0f)
+            {
+                sum -= 1.0f;
+                held = level * sequence.nextBipolar();
+            }
+        }
+    }
+
+    random = sequence;
+    parameters[heldValue] = held;
+    parameters[accumulator] = sum;
+}
+
+void WhiteBurstNoise::processChannel (const float*, float* out, std::size_t numSamples)
+{
+    processWith (out, numSamples, 1.0f, [] (float value) { return value; });
+}
+
+void PinkBurstNoise::noteOn (std::int64_t, int, int, int, int, float, float)
+{
+    low = middle = high = 0.0f;
+    parameters[heldValue] = level;
+}
+
+void PinkBurstNoise::processChannel (const float*, float* out, std::size_t numSamples)
+{
+    float l = low, m = middle, h = high;
+
+    processWith (out, numSamples, level, [&] (float value)
+    {
+        l = 0.99765f * l + 0.099046f * value;
+        m = 0.963f * m + 0.2965164f * value;
+        h = 0.57f * h + 1.0526913f * value;
+        return l + m + h + 0.1848f * value;
+    });
+
+    low = l;
+    middle = m;
+    high = h;
+}
+
+} // namespace fennik
