@@ -62,6 +62,11 @@ int AurikParameterManager::findDocumentType (std::string_view name) noexcept
     return DocumentType::none;
 }
 
+GlobalParameterId AurikParameterManager::getInstanceSelectorId (int type) noexcept
+{
+    return type == DocumentType::sound ? getParameterId (DocumentType::instrument, 0, InstrumentParameter::soundSelect) : noParameter;
+}
+
 const ParameterDescriptor& AurikParameterManager::getDescriptor (int type, int index) noexcept
 {
     const auto& table = getDocumentType (type);

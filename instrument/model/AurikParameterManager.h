@@ -42,6 +42,9 @@ public:
     /** The type with exactly this name, or DocumentType::none. */
     static int findDocumentType (std::string_view name) noexcept;
 
+    /** The parameter that selects the instance which a type's selection part stands for, or noParameter. */
+    static GlobalParameterId getInstanceSelectorId (int type) noexcept;
+
     //==============================================================================
     static const ParameterDescriptor& getDescriptor (int type, int index) noexcept;
     static const ParameterDescriptor& getDescriptor (GlobalParameterId id) noexcept;
