@@ -2,6 +2,7 @@
 
 #include "EXSMultiSampleSetFormat.h"
 #include "SoundFontFormat.h"
+#include "WaldorfMultiSampleFormat.h"
 
 #include <cmath>
 
@@ -13,6 +14,7 @@ static std::vector<std::unique_ptr<const MultiSampleFormat>> makeFormats()
     std::vector<std::unique_ptr<const MultiSampleFormat>> formats;
     formats.push_back (std::make_unique<EXSMultiSampleSetFormat>());
     formats.push_back (std::make_unique<SoundFontFormat>());
+    formats.push_back (std::make_unique<WaldorfMultiSampleFormat>());
     return formats;
 }
 

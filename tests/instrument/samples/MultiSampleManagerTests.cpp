@@ -163,6 +163,23 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     EXPECT_NEAR (high->getReadPointer (1)[0], 11.0f / 32768.0f, 1e-7f);
 }
 
+TEST_F (MultiSamples, AWaldorfSetLaysItsSamplesSideBySide)
+{
+    const auto low = folder.write ("low.wav", files::Wav { { ramp } }.bytes());
+    folder.write ("sub/high.wav", files::Wav { { ramp }, 48000, 80 }.bytes());
+
+    const auto loaded = load ("set.xml", "<?xml version=\"1.0\"?><WaldorfSampleSet><SampleProgram Name=\"P\">"
+                                         "<Sample HighKey=\"40\" Path=\"" + low + "\" Pitch=\"36\"/>"
+                                         "<Sample HighKey=\"30\" Path=\"" + low + "\" Filename=\"wrong\"/>"
+                                         "<Sample HighKey=\"50\" Path=\"/gone/high.wav\" RelativePath=\"sub/high.wav\" Pitch=\"36\"/>"
+                                         "</SampleProgram></WaldorfSampleSet>");
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_FLOAT_EQ (loaded->getSample (40, 1)->rootNote, 36.0f);
+    EXPECT_FLOAT_EQ (loaded->getSample (41, 1)->rootNote, 80.0f); // what the sample itself says holds
+    EXPECT_EQ (loaded->getSample (51, 1), nullptr);
+    EXPECT_EQ (loaded->getSample (41, 0), nullptr);
+}
+
 TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
 {
     const auto wav = files::Wav { { ramp }, 48000, 60, 0, 1, 4 }.bytes();
@@ -185,6 +202,7 @@ TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
         { "empty.wav", "", LoadError::notReadable },
         { "lost.exs", lost.bytes(), LoadError::notFound },
         { "half.sf2", std::string ("RIFF\x10\0\0\0sfbkLIST\xff\xff\xff\xff", 20), LoadError::notReadable },
+        { "bomb.xml", "<?xml version=\"1.0\"?><!DOCTYPE a [<!ENTITY b \"&b;\">]><WaldorfSampleSet>&b;</WaldorfSampleSet>", LoadError::notReadable },
     };
 
     for (auto& [name, bytes, expected] : cases)
@@ -198,3 +216,11 @@ TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
     EXPECT_EQ (error, LoadError::notFound);
 }
 
+TEST_F (MultiSamples, ALostZoneBringsToLightWhatLayBelowIt)
+{
+    const auto there = folder.write ("there.wav", files::Wav { { ramp } }.bytes());
+    const auto loaded = load ("set.xml", "<?xml version=\"1.0\"?><SampleSet><SampleProgram><Sample HighKey=\"127\" Path=\"" + there + "\"/></SampleProgram>"
+                                         "<SampleProgram><Sample HighKey=\"127\" Path=\"/gone.wav\"/></SampleProgram></SampleSet>");
+    ASSERT_NE (loaded, nullptr);
+    EXPECT_NE (loaded->getSample (60, 100), nullptr);
+}

@@ -1,0 +1,65 @@
+#include "WaldorfMultiSampleFormat.h"
+
+#include "platform/files/SafeValueTree.h"
+
+namespace fennik
+{
+
+static constexpr corvane::TreeLimits limits { 16 << 20, 8, 100000 };
+
+static ZoneGroup readProgram (const juce::XmlElement& program)
+{
+    ZoneGroup group { program.getStringAttribute ("Name"), {} };
+    int lowKey = 0;
+
+    for (auto* sample : program.getChildWithTagNameIterator ("Sample"))
+    {
+        const auto highKey = sample->getIntAttribute ("HighKey", lowKey);
+
+        if (highKey < lowKey)
+        {
+            juce::Logger::writeToLog ("Error while parsing Waldorf Multisample Set: Sample Zone " + sample->getStringAttribute ("Filename")
+                                      + " High Key is lower than Low Key");
+            continue;
+        }
+
+        Zone zone;
+        zone.path = sample->getStringAttribute ("Path");
+        zone.relativePath = sample->getStringAttribute ("RelativePath");
+        zone.lowKey = lowKey;
+        zone.highKey = highKey;
+        zone.fallbackRootNote = (float) sample->getDoubleAttribute ("Pitch", Sample::unknownNote);
+        group.zones.push_back (std::move (zone));
+
+        lowKey = std::min (highKey, 127) + 1;
+    }
+
+    return group;
+}
+
+std::optional<MultiSampleSet> WaldorfMultiSampleFormat::read (juce::InputStream& stream) const
+{
+    constexpr auto start = "<?xml";
+    char found[5] {};
+
+    if (! stream.setPosition (0) || stream.read (found, 5) != 5 || std::memcmp (found, start, 5) != 0 || ! stream.setPosition (0)
+        || stream.getTotalLength() > (juce::int64) limits.bytes)
+        return {};
+
+    const auto document = corvane::parseUntrustedXml (stream.readEntireStreamAsString(), limits);
+
+    if (document == nullptr || ! (document->hasTagName ("WaldorfSampleSet") || document->hasTagName ("SampleSet")))
+        return {};
+
+    MultiSampleSet set;
+
+    for (auto* program : document->getChildWithTagNameIterator ("SampleProgram"))
+        set.groups.push_back (readProgram (*program));
+
+    if (set.groups.empty())
+        return {};
+
+    return set;
+}
+
+} // namespace fennik
