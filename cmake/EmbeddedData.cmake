@@ -2,7 +2,8 @@
 #
 # Puts the files' bytes into the target and declares each in "name.h" as
 #     namespace name { extern const EmbeddedFile file_name; }
-# where file_name is the file's name with every character that C++ does not allow replaced by '_'.
+# where file_name is the file's name with every character that C++ does not allow replaced by '_'. find ("file_name") looks one
+# up, and answers null for a name that there isn't.
 
 function (embed_data target)
     cmake_parse_arguments (arg "" "NAMESPACE" "FILES" ${ARGN})
@@ -10,6 +11,7 @@ function (embed_data target)
     set (folder ${CMAKE_BINARY_DIR}/embedded/${target})
     set (declarations "")
     set (definitions "")
+    set (entries "")
     set (assembly "    .section .rodata\n")
 
     foreach (file IN LISTS arg_FILES)
@@ -22,6 +24,7 @@ function (embed_data target)
         string (APPEND definitions
             "extern \"C\" const char ${symbol}[], ${symbol}_end[];\n"
             "const EmbeddedFile ${arg_NAMESPACE}::${name} { ${symbol}, (int) (${symbol}_end - ${symbol}) };\n")
+        string (APPEND entries "    if (name == \"${name}\")\n        return &${name};\n\n")
         string (APPEND assembly
             "    .balign 16\n    .globl ${symbol}\n    .hidden ${symbol}\n${symbol}:\n    .incbin \"${path}\"\n"
             "    .globl ${symbol}_end\n    .hidden ${symbol}_end\n${symbol}_end:\n    .byte 0\n")
@@ -34,11 +37,23 @@ function (embed_data target)
 "#pragma once
 #include \"platform/files/EmbeddedFile.h\"
 
+#include <string_view>
+
 namespace ${arg_NAMESPACE}
 {
-${declarations}}
+${declarations}
+const EmbeddedFile* find (std::string_view name);
+}
 ")
-    file (CONFIGURE OUTPUT ${folder}/${arg_NAMESPACE}.cpp CONTENT "#include \"${arg_NAMESPACE}.h\"\n\n${definitions}")
+    file (CONFIGURE OUTPUT ${folder}/${arg_NAMESPACE}.cpp CONTENT
+"#include \"${arg_NAMESPACE}.h\"
+
+${definitions}
+const EmbeddedFile* ${arg_NAMESPACE}::find (std::string_view name)
+{
+${entries}    return nullptr;
+}
+")
     file (CONFIGURE OUTPUT ${folder}/${arg_NAMESPACE}_bytes.S CONTENT "${assembly}" @ONLY)
 
     target_sources (${target} PRIVATE ${folder}/${arg_NAMESPACE}.cpp ${folder}/${arg_NAMESPACE}_bytes.S)
