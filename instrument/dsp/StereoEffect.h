@@ -1,0 +1,43 @@
+#pragma once
+
+#include "AudioObject.h"
+#include "NanReporter.h"
+
+#include <array>
+
+namespace fennik
+{
+
+/** An effect of a bus or sound: two channels in, two out, in steps of up to 16 samples.
+
+    Input that isn't finite counts as 0, and an effect that runs into such numbers all the same clears itself. When nothing has
+    been heard for as long as it remembers, it clears itself, too, and sleeps until there is sound again.
+*/
+class StereoEffect : public AudioObject
+{
+public:
+    void process (const float* const* in, float* const* out, std::size_t numSamples) final;
+
+protected:
+    static constexpr std::size_t stepSize = 16;
+
+    struct Step
+    {
+        alignas (16) std::array<float, stepSize> left, right;
+    };
+
+    StereoEffect (std::size_t numParameters, NanReporter& reporterOfItsClass) : AudioObject (numParameters), reporter (reporterOfItsClass) {}
+
+    /** Replaces the dry sound by the output. There are 16 samples in any case, of which these many count. */
+    virtual void processStep (Step& sound, std::size_t numSamples) = 0;
+
+    /** For how many samples a sound lives on inside. */
+    virtual std::size_t getMemoryLength() const = 0;
+
+private:
+    NanReporter& reporter;
+    std::size_t silentSamples = 0;
+    bool asleep = false;
+};
+
+} // namespace fennik

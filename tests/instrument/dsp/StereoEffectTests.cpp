@@ -1,0 +1,123 @@
+#include "EffectProbe.h"
+#include "instrument/dsp/Phaser.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <memory>
+
+using namespace fennik;
+
+namespace
+{
+
+constexpr float sampleRate = 48000.0f;
+
+struct Setting
+{
+    size_t parameter;
+    float value;
+};
+
+/** An effect that is clearly heard, and a second value for everything that can be turned while it plays. */
+struct Effect
+{
+    const char* name;
+    std::function<std::unique_ptr<AudioObject>()> make;
+    std::vector<Setting> settings, changes;
+};
+
+template <class Unit>
+std::unique_ptr<AudioObject> make() { return std::make_unique<Unit>(); }
+
+const Effect effects[] {
+    { "phaser", make<Phaser>,
+      { { Phaser::wetLevel, 0.5f }, { Phaser::stageCount, 2 }, { Phaser::spacing, 0.5f }, { Phaser::feedback, 0.5f }, { Phaser::rate, 1e-5f } },
+      { { Phaser::wetLevel, 1 }, { Phaser::stageCount, 5 }, { Phaser::stageCount, 0 }, { Phaser::centre, 0.7f }, { Phaser::feedback, -0.5f } } },
+};
+
+std::unique_ptr<AudioObject> prepared (const Effect& effect)
+{
+    auto unit = effect.make();
+    unit->setNumOutputChannels (2);
+    unit->prepare (64, sampleRate);
+
+    for (auto& [parameter, value] : effect.settings)
+        unit->setParameter (parameter, value);
+
+    return unit;
+}
+
+} // namespace
+
+TEST (StereoEffects, SoundTheSameInAnyBlockSize)
+{
+    for (auto& effect : effects)
+    {
+        const auto expected = run (*prepared (effect), noise (20000), 512);
+
+        for (size_t blockSize : { 1u, 16u, 37u })
+        {
+            const auto out = run (*prepared (effect), noise (20000), blockSize);
+            float difference = 0.0f;
+
+            for (size_t i = 0; i < 20000; ++i)
+                difference = std::max (difference, std::abs (out[0][i] - expected[0][i]) + std::abs (out[1][i] - expected[1][i]));
+
+            EXPECT_LT (difference, 1e-4f) << effect.name << " " << blockSize;
+        }
+    }
+}
+
+TEST (StereoEffects, RecoverFromWhatIsNotANumber)
+{
+    for (auto& effect : effects)
+    {
+        for (float bad : { std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e38f })
+        {
+            const auto unit = prepared (effect);
+            auto in = noise (20000);
+            in[0][1000] = in[1][2000] = bad;
+            run (*unit, in);
+
+            const float level = peak (run (*unit, noise (20000)), 10000);
+            EXPECT_GT (level, 0.1f) << effect.name << " " << bad;
+            EXPECT_LT (level, 5.0f) << effect.name << " " << bad;
+
+            unit->setParameter (effect.settings.back().parameter, bad);
+            EXPECT_LT (peak (run (*unit, noise (20000))), 1e30f) << effect.name << " " << bad;
+        }
+    }
+}
+
+TEST (StereoEffects, EndInSilenceAndWakeFromIt)
+{
+    for (auto& effect : effects)
+    {
+        const auto unit = prepared (effect);
+        run (*unit, noise (20000));
+        run (*unit, silence (60 * (size_t) sampleRate), 512);
+        EXPECT_EQ (peak (run (*unit, silence (1000))), 0.0f) << effect.name;
+        EXPECT_GT (peak (run (*unit, noise (20000)), 10000), 0.1f) << effect.name;
+    }
+}
+
+TEST (StereoEffects, TurnWithoutAClick)
+{
+    for (auto& effect : effects)
+    {
+        for (auto& [parameter, value] : effect.changes)
+        {
+            const auto unit = prepared (effect);
+            const float before = unit->getParameter (parameter);
+            const auto out = run (*unit, sine (0.004, 96000), 64, [&, parameter = parameter, value = value] (size_t position)
+            {
+                if (position % 9600 == 0)
+                    unit->setParameter (parameter, position / 9600 % 2 == 0 ? before : value);
+            });
+
+            // The tone itself bends by 0.0003, and a click by its height.
+            EXPECT_LT (sharpestBend (out, 9000), 0.01f) << effect.name << " " << parameter << " " << value;
+        }
+    }
+}
