@@ -1,21 +1,17 @@
 // What a second of 48 kHz stereo costs in each effect, as a ratio to the reference loop.
 
-#include "ReferenceLoop.h"
+#include "Cost.h"
 #include "tests/host/Plugin.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <exception>
 #include <fnmatch.h>
-#include <limits>
 
 using namespace host;
 
 namespace
 {
-
-constexpr int sampleRate = 48000, blockSize = 512, rounds = 100;
 
 struct Case
 {
@@ -58,14 +54,6 @@ const Case cases[] {
     { "Carvash", "soft knee, looking ahead", 0.8, { { "Input Gain", "12" }, { "Soft Knee", "On" }, { "Lookahead", "10" }, { "Release", "10" } } },
 };
 
-/** Processor time of this thread, which other programs can't lengthen by much. */
-double now()
-{
-    timespec time;
-    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &time);
-    return (double) time.tv_sec + 1e-9 * (double) time.tv_nsec;
-}
-
 void apply (const Case& c, Plugin& plugin)
 {
     for (auto& [pattern, text] : c.parameters)
@@ -91,55 +79,29 @@ std::vector<float*> pointers (Channels& channels)
     return result;
 }
 
-/** The fastest of many short runs in turn with the reference loop: only undisturbed ones count. */
 double measure (const Case& c)
 {
     Plugin plugin (c.plugin);
     apply (c, plugin);
     plugin.transport.isPlaying = true;
-    plugin.start (sampleRate, blockSize);
+    plugin.start (benchmarkSampleRate, benchmarkBlockSize);
 
-    Channels input, output ((size_t) plugin.record().numOutputs, silence (blockSize)), reference { silence (blockSize), silence (blockSize) };
+    Channels input, output ((size_t) plugin.record().numOutputs, silence (benchmarkBlockSize));
 
     for (int i = 0; i < plugin.record().numInputs; ++i)
-        input.push_back (noise (0.25f, sampleRate, (unsigned) i + 1));
+        input.push_back (noise (0.25f, benchmarkSampleRate, (unsigned) i + 1));
 
     const auto outputs = pointers (output);
-    ReferenceLoop loop;
-    auto fastest = std::numeric_limits<double>::max(), fastestReference = fastest;
 
-    const auto runBlocks = [&] (auto&& block)
+    return costOfASecond ([&] (int position)
     {
-        const auto start = now();
+        auto inputs = pointers (input);
 
-        for (int position = 0; position + blockSize <= sampleRate; position += blockSize)
-            block (position);
+        for (auto& channel : inputs)
+            channel += position;
 
-        return now() - start;
-    };
-
-    for (int round = 0; round < rounds; ++round)
-    {
-        fastestReference = std::min (fastestReference, runBlocks ([&] (int position)
-        {
-            for (size_t i = 0; i < 2; ++i)
-                std::copy_n (input[i].begin() + position, blockSize, reference[i].begin());
-
-            loop.process (reference[0].data(), reference[1].data(), blockSize);
-        }));
-
-        fastest = std::min (fastest, runBlocks ([&] (int position)
-        {
-            auto inputs = pointers (input);
-
-            for (auto& channel : inputs)
-                channel += position;
-
-            plugin.processBlock (inputs.data(), const_cast<float**> (outputs.data()), blockSize);
-        }));
-    }
-
-    return fastest / fastestReference;
+        plugin.processBlock (inputs.data(), const_cast<float**> (outputs.data()), benchmarkBlockSize);
+    });
 }
 
 } // namespace

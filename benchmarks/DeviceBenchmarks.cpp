@@ -1,0 +1,144 @@
+// What a second of 48 kHz costs in each of the instrument's devices, as a ratio to the reference loop.
+
+#include "Cost.h"
+#include "instrument/dsp/Gain.h"
+#include "instrument/dsp/StateVariableFilterOversample.h"
+#include "instrument/dsp/StereoAmp.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <memory>
+#include <random>
+#include <string>
+#include <vector>
+
+using namespace fennik;
+
+namespace
+{
+
+constexpr std::size_t stepSize = 16;
+using Settings = std::initializer_list<std::pair<std::size_t, float>>;
+using Channel = std::array<float, benchmarkBlockSize>;
+
+/** Noise in some channels, and as many for what comes out. */
+struct Buffers
+{
+    Buffers()
+    {
+        std::minstd_rand generator;
+        std::uniform_real_distribution<float> sample (-0.25f, 0.25f);
+
+        for (auto& channel : in)
+            std::generate (channel.begin(), channel.end(), [&] { return sample (generator); });
+    }
+
+    std::array<Channel, 8> in, out;
+};
+
+/** Does a block's work. */
+using Work = std::function<void (Buffers&)>;
+
+template <class Device>
+std::shared_ptr<Device> make (std::size_t blockSize, Settings settings)
+{
+    auto device = std::make_shared<Device>();
+    device->prepare (blockSize, (float) benchmarkSampleRate);
+
+    for (auto [index, value] : settings)
+        device->setParameter (index, value);
+
+    device->noteOn (0, 0, 60, 0, -1, 0.0f, 1.0f);
+    return device;
+}
+
+/** A device of a voice on one channel. */
+template <class Device>
+Work inSteps (Settings settings)
+{
+    return [device = make<Device> (stepSize, settings)] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+            device->processChannel16 (&buffers.in[0][i], &buffers.out[0][i]);
+    };
+}
+
+/** A device with two inputs and two outputs, in blocks of this size. */
+template <class Device>
+Work stereo (std::size_t blockSize, Settings settings)
+{
+    return [device = make<Device> (blockSize, settings), blockSize] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += blockSize)
+        {
+            const float* const in[] { &buffers.in[0][i], &buffers.in[1][i] };
+            float* const out[] { &buffers.out[0][i], &buffers.out[1][i] };
+            device->process (in, out, blockSize);
+        }
+    };
+}
+
+template <class Filter>
+Work sideBySide (std::size_t number, Settings settings)
+{
+    std::vector<std::shared_ptr<Filter>> filters;
+
+    for (std::size_t i = 0; i < number; ++i)
+        filters.push_back (make<Filter> (stepSize, settings));
+
+    return [filters] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+        {
+            std::vector<StateVariableFilterOversample::Job> jobs;
+
+            for (std::size_t f = 0; f < filters.size(); ++f)
+                jobs.push_back ({ filters[f].get(), &buffers.in[f][i], &buffers.out[f][i] });
+
+            StateVariableFilterOversample::processSideBySide (jobs.data(), jobs.size(), stepSize);
+        }
+    };
+}
+
+struct Row
+{
+    const char* device;
+    const char* settings;
+    double goal;
+    std::function<Work()> make;
+};
+
+using Filter12 = StateVariableFilterOversample;
+using Filter24 = StateVariableFilterOversample24;
+
+const Row rows[] {
+    { "12 dB filter", "low-pass", 0.8, [] { return inSteps<Filter12> ({ { Filter12::cutoff, 0.02f } }); } },
+    { "12 dB filter", "eight side by side", 1.0, [] { return sideBySide<Filter12> (8, { { Filter12::cutoff, 0.02f } }); } },
+    { "24 dB filter", "low-pass", 1.0, [] { return inSteps<Filter24> ({ { Filter24::cutoff, 0.02f } }); } },
+    { "24 dB filter", "eight side by side", 1.6, [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f } }); } },
+    { "24 dB filter", "eight high-pass, driven", 3.0,
+      [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f }, { Filter24::mode, 2.0f }, { Filter24::drive, 0.5f } }); } },
+    { "Mix", "", 0.05, [] { return inSteps<Mix> ({}); } },
+    { "Stereo amplifier", "", 0.1, [] { return stereo<StereoAmp> (stepSize, { { StereoAmp::pan, 0.5f } }); } },
+};
+
+} // namespace
+
+int main (int count, char** words)
+{
+    Buffers buffers;
+    std::printf ("%-22s%-28s%8s%8s\n", "Device", "Settings", "cost", "goal");
+
+    for (auto& row : rows)
+    {
+        if (count > 1 && std::string (row.device).find (words[1]) == std::string::npos)
+            continue;
+
+        const auto work = row.make();
+        const auto cost = costOfASecond ([&] (int) { work (buffers); });
+        std::printf ("%-22s%-28s%8.2f%8.2f%s\n", row.device, row.settings, cost, row.goal, cost > row.goal ? "  too slow" : "");
+    }
+
+    std::printf ("\nA cost of 1 is that of eight biquads in series on two channels; one voice has it to live on.\n");
+}

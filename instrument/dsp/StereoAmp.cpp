@@ -1,0 +1,99 @@
+#include "StereoAmp.h"
+#include "Gain.h"
+#include "NanReporter.h"
+
+#include <algorithm>
+
+namespace fennik
+{
+
+namespace
+{
+
+/** What is not a number counts as 0. */
+float limitTo1 (float gain) { return std::min (std::max (0.0f, gain), 1.0f); }
+
+} // namespace
+
+StereoAmp::StereoAmp() : AudioObject (numParameters)
+{
+    numInputChannels = numOutputChannels = 2;
+    parameters[level] = parameters[factor] = 1.0f;
+    startRamp();
+}
+
+float StereoAmp::convertFrom0to1 (std::size_t index, float normalised) const
+{
+    switch (index)
+    {
+        case level: return levelToGain (normalised);
+        case pan: return std::clamp (normalised, 0.1f, 1.0f);
+        default: return normalised;
+    }
+}
+
+void StereoAmp::setParameter (std::size_t index, float value)
+{
+    parameters[index] = value;
+
+    if (index == level || index == factor || index == pan)
+        startRamp();
+}
+
+void StereoAmp::startRamp()
+{
+    const float gain = parameters[level] * parameters[factor], right = parameters[pan], left = 1.0f - right;
+    parameters[leftTarget] = limitTo1 ((1.0f - right * right) * gain);
+    parameters[rightTarget] = limitTo1 ((1.0f - left * left) * gain);
+
+    const auto length = (std::size_t) (0.01f * sampleRate);
+    parameters[leftIncrement] = (parameters[leftTarget] - parameters[leftCurrent]) / (float) length;
+    parameters[rightIncrement] = (parameters[rightTarget] - parameters[rightCurrent]) / (float) length;
+    rampSamplesLeft = parameters[leftIncrement] == 0.0f && parameters[rightIncrement] == 0.0f ? 0 : length;
+}
+
+void StereoAmp::process (const float* const* in, float* const* out, std::size_t numSamples)
+{
+    static NanReporter reporter { "StereoAmp" };
+
+    if (numSamples == 0)
+        return;
+
+    if (snapRequested)
+    {
+        rampSamplesLeft = 0;
+        snapRequested = false;
+    }
+
+    float* const left = out[0];
+    float* const right = out[1];
+
+    for (std::size_t i = 0; i < numSamples; ++i)
+        left[i] = in[0][i] * in[1][i];
+
+    reporter.checkBuffer (left, numSamples);
+
+    const auto numRamped = std::min (numSamples, rampSamplesLeft);
+    const float leftStart = parameters[leftCurrent], leftStep = parameters[leftIncrement], leftEnd = parameters[leftTarget];
+    const float rightStart = parameters[rightCurrent], rightStep = parameters[rightIncrement], rightEnd = parameters[rightTarget];
+
+    for (std::size_t i = 0; i < numRamped; ++i)
+    {
+        right[i] = left[i] * (rightStart + (float) i * rightStep);
+        left[i] *= leftStart + (float) i * leftStep;
+    }
+
+    for (std::size_t i = numRamped; i < numSamples; ++i)
+    {
+        right[i] = left[i] * rightEnd;
+        left[i] *= leftEnd;
+    }
+
+    rampSamplesLeft -= numRamped;
+    parameters[leftCurrent] = rampSamplesLeft == 0 ? leftEnd : leftStart + (float) numRamped * leftStep;
+    parameters[rightCurrent] = rampSamplesLeft == 0 ? rightEnd : rightStart + (float) numRamped * rightStep;
+    parameters[lastLeft] = left[numSamples - 1];
+    parameters[lastRight] = right[numSamples - 1];
+}
+
+} // namespace fennik
