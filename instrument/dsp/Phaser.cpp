@@ -38,7 +38,7 @@ void Phaser::reset()
 {
     pairs.fill ({});
     fedBack = Stereo {};
-    settled = false;
+    StereoEffect::reset();
 }
 
 void Phaser::prepare (std::size_t newBlockSize, float newSampleRate)
@@ -126,7 +126,6 @@ Phaser::Coefficients Phaser::sweep (std::size_t numSamples)
 
 void Phaser::settle()
 {
-    settled = true;
     numPairs = nextNumPairs = getWantedPairs();
     centreValue.current = parameters[centre];
     depthValue.current = parameters[depth];
@@ -137,9 +136,6 @@ void Phaser::settle()
 
 void Phaser::processStep (Step& sound, std::size_t numSamples)
 {
-    if (! settled)
-        settle();
-
     if (numPairs == nextNumPairs && numPairs != getWantedPairs())
     {
         nextNumPairs = getWantedPairs();

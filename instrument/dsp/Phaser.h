@@ -49,10 +49,10 @@ private:
         alignas (16) Values frequency, bandFromBand, bandFromInput, direct, damping;
     };
 
+    void settle() override;
     void processStep (Step& sound, std::size_t numSamples) override;
     std::size_t getMemoryLength() const override { return (std::size_t) sampleRate; }
 
-    void settle();
     Coefficients sweep (std::size_t numSamples);
     std::size_t getWantedPairs() const;
 
@@ -66,7 +66,6 @@ private:
     double phase = 0.0;
     FilterValue centreValue, depthValue, wet, dry, feedbackValue;
     GlideCurve sweepGlide { 1e-4f }, levelGlide { 1e-2f };
-    bool settled = false;
 };
 
 } // namespace fennik

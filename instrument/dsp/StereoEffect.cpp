@@ -45,6 +45,10 @@ void StereoEffect::process (const float* const* in, float* const* out, std::size
 
         if (! asleep)
         {
+            if (! settled)
+                settle();
+
+            settled = true;
             processStep (sound, length);
 
             const bool leftIsBad = reporter.checkBuffer (sound.left.data(), length);

@@ -17,6 +17,7 @@ class StereoEffect : public AudioObject
 {
 public:
     void process (const float* const* in, float* const* out, std::size_t numSamples) final;
+    void reset() override { settled = false; }
 
 protected:
     static constexpr std::size_t stepSize = 16;
@@ -28,6 +29,9 @@ protected:
 
     StereoEffect (std::size_t numParameters, NanReporter& reporterOfItsClass) : AudioObject (numParameters), reporter (reporterOfItsClass) {}
 
+    /** Before the first sound and after a reset: what glides starts at its target. */
+    virtual void settle() = 0;
+
     /** Replaces the dry sound by the output. There are 16 samples in any case, of which these many count. */
     virtual void processStep (Step& sound, std::size_t numSamples) = 0;
 
@@ -37,7 +41,7 @@ protected:
 private:
     NanReporter& reporter;
     std::size_t silentSamples = 0;
-    bool asleep = false;
+    bool settled = false, asleep = false;
 };
 
 } // namespace fennik
