@@ -34,16 +34,11 @@ public:
         delete waiting.exchange (new Parcel { std::move (object), nullptr }, std::memory_order_acq_rel);
     }
 
-    /** Frees what the audio thread has finished with; false when there was nothing. Message thread. */
-    bool collect()
+    /** Frees what the audio thread has finished with. Message thread. */
+    void collect()
     {
-        auto* parcel = finished.exchange (nullptr, std::memory_order_acquire);
-        const bool any = parcel != nullptr;
-
-        while (parcel != nullptr)
+        for (auto* parcel = finished.exchange (nullptr, std::memory_order_acquire); parcel != nullptr;)
             delete std::exchange (parcel, parcel->next);
-
-        return any;
     }
 
     bool isWaiting() const noexcept    { return waiting.load (std::memory_order_relaxed) != nullptr; }

@@ -20,18 +20,24 @@ public:
     /** Reports how far it has come as "Instrument Progress". */
     AurikInstrument (BaseDocument&, AurikSynthesizer&);
 
-    Synthesizer::Sounds& getSounds() noexcept    { return sounds; }
-    BaseDocument& getDocument() const noexcept   { return *document; }
+    const Synthesizer::Sounds& getSounds() const noexcept    { return sounds; }
+    BaseDocument& getDocument() const noexcept               { return *document; }
+
+    void prepare (std::size_t blockSize, float sampleRate) override;
 
     float convertFrom0to1 (std::size_t index, float normalised) const override;
     float convertTo0to1 (std::size_t index, float value) const override;
 
+    /** The instrument shows the controllers of all channels, whatever its layers make of them. */
     void controllerChange (std::int64_t source, int channel, int controller, int value) override;
     void channelPressure (std::int64_t source, int channel, int value) override;
     void pitchBend (std::int64_t source, int channel, int value) override;
 
+    std::size_t getNumParameters() const noexcept            { return parameters.size(); }
+
 private:
-    void setControllerParameter (int index, float normalised);
+    void loadSounds();
+    void setController (int index, float normalised);
 
     AurikSynthesizer& synthesizer;
     const BaseDocument::Ptr document;

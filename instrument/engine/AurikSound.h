@@ -1,8 +1,10 @@
 #pragma once
 
+#include "instrument/common/HandOver.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/Sound.h"
 #include "instrument/model/BaseDocument.h"
+#include "instrument/samples/MultiSampleManager.h"
 
 #include <array>
 #include <vector>
@@ -21,7 +23,9 @@ class AurikSynthesizer;
 class AurikSound final : public Sound
 {
 public:
-    /** Takes all values from the document, as the layer with this number. */
+    static constexpr int numOscillators = 4;
+
+    /** Takes all values from the document, as the layer with this number. Its samples are still to be loaded. */
     AurikSound (BaseDocument&, int part, AurikSynthesizer&);
 
     /** What the voices play by: plain values, by the index of a sound's parameter. */
@@ -37,6 +41,19 @@ public:
     /** Those entries that do anything, in the order of the matrix. Changes only between blocks. */
     const std::vector<Assignment>& getAssignments() const noexcept    { return assignments; }
 
+    /** What an oscillator plays at a key and velocity; null where it has no sample. */
+    Sample* findSample (int oscillator, int key, int velocity) const noexcept;
+
+    /** Any thread but the audio thread, one at a time. An empty path, or one that can't be loaded, leaves the oscillator without
+        samples. */
+    void loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress&);
+
+    /** Loads what the text names. Message thread. */
+    void setStringParameter (std::size_t index, const std::string& text) override;
+
+    /** Frees samples that were replaced. Message thread. */
+    void collectSamples();
+
     //==============================================================================
     void setParameter (std::size_t index, float value) override;
     float getParameter (std::size_t index) const override    { return values[index]; }
@@ -47,7 +64,12 @@ public:
     void channelPressure (std::int64_t source, int channel, int value) override;
     void pitchBend (std::int64_t source, int channel, int value) override;
 
+    /** Ends the notes of other layers, and its own, that share an exclusive group with this one. */
     void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+
+    /** 0 when the layer's notes end no others. */
+    int getExclusiveGroup() const;
+
     bool acceptsNote (int channel, int key, int velocity) override;
     void keyReleased (int key) override;
 
@@ -55,25 +77,37 @@ public:
     bool isSustainPedalDown() const override;
     bool isSolo() const override;
     bool isMuted() const override;
+    void updateGate() override;
 
     void startBlock (std::size_t numSamples) override;
     void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) override;
 
+    /** Between blocks, as often as displays need it. */
+    void reportDisplayValues();
+
 private:
+    void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
+    void show (int index, float value);
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
+    void updateWindow();
+    void updatePedals();
     void updateAssignments();
-    void setControllerParameter (int index, float normalised);
-    bool meetsTriggerConditions (std::int64_t sinceNoteOn, std::int64_t sinceNoteOff) const;
-    bool meetsTriggerCondition (int condition, std::int64_t sinceNoteOn, std::int64_t sinceNoteOff) const;
+    void setController (int index, float normalised);
+    bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
+    bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;
 
     AurikSynthesizer& synthesizer;
     const int part;
+    const BaseDocument::Ptr document; ///< for the message thread alone
+
+    std::array<HandOver<MultiSample>, numOscillators> samples;
+    std::array<float, 2> peaks {};
 
     ParameterValues values;
     std::vector<Assignment> assignments;
     bool haveAssignmentsChanged = true;
 
-    /** What the trigger conditions ask for. */
+    /** What the trigger conditions ask for. Before the first note there was none for ages. */
     std::array<std::uint8_t, 128> heldVelocities {}, controllers {};
     std::int64_t lastNoteOn, lastNoteOff;
 };

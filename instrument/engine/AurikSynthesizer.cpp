@@ -1,22 +1,337 @@
 #include "instrument/engine/AurikSynthesizer.h"
 
+#include "instrument/common/TextFunctions.h"
+#include "instrument/engine/AurikSound.h"
+#include "instrument/engine/AurikVoice.h"
+#include "instrument/model/AutomationTarget.h"
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/samples/Sample.h"
+
+#include <chrono>
+#include <cmath>
+#include <thread>
+
 namespace fennik
 {
 
-AurikSynthesizer::AurikSynthesizer (EngineListener& l) : listener (l) {}
-AurikSynthesizer::~AurikSynthesizer() = default;
+namespace
+{
 
-void AurikSynthesizer::prepare (std::size_t, float) {}
-void AurikSynthesizer::reset() {}
+constexpr int maxPolyphony = 256;
 
-void AurikSynthesizer::renderNextBlock (const float* const*, float* const*, std::size_t, MIDIBuffer&, MIDIBuffer&) {}
+/** The output goes on for so long after the last sound, until nothing is left of it. */
+constexpr double secondsToSilence = 1.0;
 
-bool AurikSynthesizer::hasPendingInstrument() const noexcept { return false; }
-void AurikSynthesizer::swapInPendingInstrument() {}
-void AurikSynthesizer::setGlobalParameter (GlobalParameterId, float) {}
-void AurikSynthesizer::setStringParameter (GlobalParameterId, const std::string&) {}
+/** Displays are drawn anew about so often. */
+constexpr double secondsBetweenReports = 0.02, secondsBetweenLoadReports = 0.5;
 
-void AurikSynthesizer::reportChangedValue (GlobalParameterId id, float normalised) { changedValues.push ({ id, normalised }); }
+GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
+
+/** Layers have no controls of their own for these: those of the instrument move all layers at once. */
+bool isSharedByAllSounds (int index)
+{
+    return index >= SoundParameter::macroPolarity (0) && index <= SoundParameter::macro (31);
+}
+
+double getTimeInSeconds()
+{
+    return std::chrono::duration<double> (std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+} // namespace
+
+AurikSynthesizer::AurikSynthesizer (EngineListener& l) : listener (l), preparedBlockSize (blockSize), preparedSampleRate (sampleRate)
+{
+    for (int i = 0; i < maxPolyphony + numSpareVoices; ++i)
+        addVoice (std::make_unique<AurikVoice> (*this));
+
+    Synthesizer::prepare (blockSize, sampleRate);
+}
+
+void AurikSynthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    if (newBlockSize == preparedBlockSize && newSampleRate == preparedSampleRate)
+        return;
+
+    preparedBlockSize = newBlockSize;
+    preparedSampleRate = newSampleRate;
+
+    if (hasPendingInstrument())
+        swapInPendingInstrument();
+
+    Synthesizer::prepare (newBlockSize, newSampleRate);
+
+    for (auto& gain : output.gains)
+        gain.prepare (newBlockSize, newSampleRate);
+}
+
+void AurikSynthesizer::reset()
+{
+    Synthesizer::reset();
+    output.meters = {};
+}
+
+//==============================================================================
+void AurikSynthesizer::renderNextBlock (const float* const*, float* const* out, std::size_t numSamples, MIDIBuffer& midiIn, MIDIBuffer&)
+{
+    const auto startTime = getTimeInSeconds();
+
+    if (hasPendingInstrument())
+        swapInPendingInstrument();
+
+    updateTempo();
+    finishOutput (out, numSamples, ! renderBlock (out, numSamples, midiIn));
+    reportLoad (startTime, getTimeInSeconds(), numSamples);
+}
+
+/** What everything follows that is locked to the tempo: the host's, or the instrument's own. */
+void AurikSynthesizer::updateTempo()
+{
+    auto* current = instrument.get();
+
+    if (current == nullptr)
+        return;
+
+    auto& tempo = getTimeInfo().tempo;
+    const auto followsHost = current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && tempo > 0.0;
+
+    if (! followsHost)
+        tempo = current->getParameter (InstrumentParameter::tempo);
+
+    if (tempo == lastTempo)
+        return;
+
+    if (followsHost)
+    {
+        current->setParameter (InstrumentParameter::tempo, (float) tempo);
+        reportChangedValue (instrumentId (InstrumentParameter::tempo), current->getParameterAs0to1 (InstrumentParameter::tempo));
+    }
+
+    lastTempo = tempo;
+    setTempo (tempo);
+}
+
+float AurikSynthesizer::getSeconds (const TempoDivision& division) const noexcept
+{
+    const auto tempo = lastTempo >= 10.0 ? (float) lastTempo : 120.0f;
+    return 60.0f / 24.0f * division.midiClocks / tempo;
+}
+
+void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, bool isSilent)
+{
+    output.silentSamples = isSilent ? output.silentSamples + numSamples : 0;
+
+    if (output.silentSamples > (std::size_t) (secondsToSilence * sampleRate))
+        return;
+
+    for (std::size_t channel = 0; channel < 2; ++channel)
+    {
+        output.gains[channel].processChannel (out[channel], out[channel], numSamples);
+
+        const auto range = juce::FloatVectorOperations::findMinAndMax (out[channel], (int) numSamples);
+        output.peaks[channel] = std::max ({ output.peaks[channel], -range.getStart(), range.getEnd() });
+    }
+
+    listener.scopeDataArrived (instrumentId (InstrumentParameter::vuLeft), out[0], numSamples);
+    samplesSinceReport += numSamples;
+
+    if (samplesSinceReport >= (std::size_t) (secondsBetweenReports * sampleRate))
+        reportDisplayValues();
+}
+
+/** A meter shows full scale as 1 and a 1024th as 0, and falls by 1 in a second. */
+void AurikSynthesizer::reportDisplayValues()
+{
+    const auto fall = (float) samplesSinceReport * samplePeriod;
+    samplesSinceReport = 0;
+
+    for (std::size_t channel = 0; channel < 2; ++channel)
+    {
+        const auto peak = std::exchange (output.peaks[channel], 0.0f);
+        const auto level = peak > 0.0001f ? 1.0f + 0.1f * std::log2 (peak) : 0.0f;
+        auto& meter = output.meters[channel];
+
+        if (meter > 0.0f || level > 0.0f)
+            reportChangedValue (instrumentId (InstrumentParameter::vuLeft + (int) channel), meter = std::max ({ 0.0f, level, meter - fall }));
+    }
+
+    for (auto& sound : getSounds())
+        static_cast<AurikSound&> (*sound).reportDisplayValues();
+}
+
+/** The share of the time since the last block that this one took; and whether the host had to leave out blocks. */
+void AurikSynthesizer::reportLoad (double startTime, double endTime, std::size_t numSamples)
+{
+    const auto load = (float) ((endTime - startTime) / (endTime - lastEndTime));
+    const auto position = (double) getTimeInfo().samplePosition;
+
+    samplesSinceLoadReport += numSamples;
+
+    if (samplesSinceLoadReport >= (std::size_t) (secondsBetweenLoadReports * sampleRate))
+    {
+        samplesSinceLoadReport = 0;
+        reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpu), load);
+    }
+
+    if (position > lastSamplePosition + (double) numSamples)
+        clipLevel = 1.0f;
+
+    if (clipLevel >= 0.0f)
+    {
+        reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip), clipLevel);
+        clipLevel -= (float) numSamples * samplePeriod;
+    }
+
+    lastSamplePosition = position;
+    lastEndTime = endTime;
+}
+
+//==============================================================================
+void AurikSynthesizer::documentChanged (BaseDocument& document)
+{
+    if (document.getTypeIndex() == DocumentType::global)
+        valueChanged (document, DocumentType::global, 0, GlobalParameter::multiCpu, document.getValueNoUndo (GlobalParameter::multiCpu));
+
+    if (document.getTypeIndex() != DocumentType::instrument)
+        return;
+
+    auto next = std::make_unique<AurikInstrument> (document, *this);
+    next->prepare (preparedBlockSize, preparedSampleRate);
+    instrument.offer (std::move (next));
+}
+
+void AurikSynthesizer::valueChanged (BaseDocument&, int type, int, int index, float normalised)
+{
+    if (type == DocumentType::global && index == GlobalParameter::multiCpu)
+        setNumHelperThreads (normalised >= 0.5f ? (int) std::thread::hardware_concurrency() - 1 : 0);
+}
+
+void AurikSynthesizer::swapInPendingInstrument()
+{
+    endAllVoices();
+
+    if (! instrument.take())
+        return;
+
+    auto& current = *instrument.get();
+    current.prepare (blockSize, sampleRate);
+    setSounds (&current.getSounds());
+
+    for (int index = 0; index < (int) current.getNumParameters(); ++index)
+        applyInstrumentParameter (index);
+
+    lastTempo = 0.0;
+    updateTempo();
+    reportProgress (0.0f);
+}
+
+void AurikSynthesizer::reportProgress (float progress) { reportChangedValue (instrumentId (InstrumentParameter::progress), progress); }
+
+void AurikSynthesizer::doMessageThreadWork()
+{
+    if (isInstrumentOutdated && ! hasPendingInstrument())
+    {
+        isInstrumentOutdated = false;
+        documentChanged (instrument.get()->getDocument());
+    }
+
+    updateNoteList();
+    instrument.collect();
+    collectThreads();
+    Sample::freeUnused();
+
+    if (auto* current = instrument.get())
+        for (auto& sound : current->getSounds())
+            static_cast<AurikSound&> (*sound).collectSamples();
+}
+
+//==============================================================================
+ParameterLocation AurikSynthesizer::findTarget (GlobalParameterId id) const noexcept
+{
+    if (id < 0 || id >= numAutomationSlots)
+        return getParameterLocation (id);
+
+    const auto target = getAutomationTarget (id);
+    const auto part = target.soundSelector != noParameter ? (int) instrument.get()->getParameter ((std::size_t) target.soundSelector) : 0;
+    return { target.type, part, target.index };
+}
+
+void AurikSynthesizer::setGlobalParameter (GlobalParameterId id, float normalised)
+{
+    if (instrument.get() == nullptr)
+        return;
+
+    const auto target = findTarget (id);
+
+    if (id < numAutomationSlots)
+        reportChangedValue (getParameterId (target), normalised);
+
+    if (target.type == DocumentType::sound)
+        setSoundParameter (target.part, target.index, normalised);
+    else if (target.type == DocumentType::instrument)
+        setInstrumentParameter (target.index, normalised);
+    else if (target.type == DocumentType::global && target.index == GlobalParameter::panic)
+        allNotesOff (Sound::everyChannel);
+}
+
+void AurikSynthesizer::setSoundParameter (int part, int index, float normalised)
+{
+    if (part < (int) getSounds().size() && ! isSharedByAllSounds (index) && index != SoundParameter::fxLevel)
+        getSounds()[(std::size_t) part]->setParameterFrom0to1 ((std::size_t) index, normalised);
+}
+
+void AurikSynthesizer::setInstrumentParameter (int index, float normalised)
+{
+    if (index >= (int) instrument.get()->getNumParameters())
+        return;
+
+    instrument.get()->setParameterFrom0to1 ((std::size_t) index, normalised);
+    applyInstrumentParameter (index);
+}
+
+void AurikSynthesizer::applyInstrumentParameter (int index)
+{
+    const auto value = instrument.get()->getParameter ((std::size_t) index);
+    const auto normalised = instrument.get()->getParameterAs0to1 ((std::size_t) index);
+
+    switch (index)
+    {
+        case SoundParameter::volume:
+            for (auto& gain : output.gains)
+                gain.setParameterFrom0to1 (Gain::level, normalised);
+            break;
+
+        case SoundParameter::pitchBend:
+        case SoundParameter::modWheel:
+        case SoundParameter::fxLevel:
+            for (auto& sound : getSounds())
+                sound->setParameterFrom0to1 ((std::size_t) index, normalised);
+            break;
+
+        case InstrumentParameter::voiceCount: setPolyphony ((int) value); break;
+        case InstrumentParameter::masterTune: setFrequencyScale (value); break;
+
+        default:
+            if (isSharedByAllSounds (index))
+                for (auto& sound : getSounds())
+                    sound->setParameterFrom0to1 ((std::size_t) index, normalised);
+            break;
+    }
+}
+
+void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::string& text)
+{
+    const auto location = getParameterLocation (id);
+    auto* current = instrument.get();
+
+    if (hasPendingInstrument())
+        isInstrumentOutdated = true;
+    else if (location.type == DocumentType::sound && current != nullptr && location.part < (int) current->getSounds().size())
+        current->getSounds()[(std::size_t) location.part]->setStringParameter ((std::size_t) location.index, text);
+}
+
+void AurikSynthesizer::beginAutomationGesture (GlobalParameterId) {}
+void AurikSynthesizer::endAutomationGesture (GlobalParameterId) {}
 
 void AurikSynthesizer::takeChangedValues (ParameterFifo& queue)
 {
@@ -24,9 +339,75 @@ void AurikSynthesizer::takeChangedValues (ParameterFifo& queue)
         queue.push (entry);
 }
 
-void AurikSynthesizer::beginAutomationGesture (GlobalParameterId) {}
-void AurikSynthesizer::endAutomationGesture (GlobalParameterId) {}
-void AurikSynthesizer::documentChanged (BaseDocument&) {}
-void AurikSynthesizer::valueChanged (BaseDocument&, int, int, int, float) {}
+//==============================================================================
+void AurikSynthesizer::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
+{
+    countNote (note, 1);
+    Synthesizer::noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
+}
+
+void AurikSynthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
+{
+    countNote (note, -1);
+    Synthesizer::noteOff (source, channel, note, tag, releaseVelocity);
+}
+
+void AurikSynthesizer::controllerChange (std::int64_t source, int channel, int controller, int value)
+{
+    if (auto* current = instrument.get())
+        current->controllerChange (source, channel, controller, value);
+
+    Synthesizer::controllerChange (source, channel, controller, value);
+}
+
+void AurikSynthesizer::channelPressure (std::int64_t source, int channel, int value)
+{
+    if (auto* current = instrument.get())
+        current->channelPressure (source, channel, value);
+
+    Synthesizer::channelPressure (source, channel, value);
+}
+
+void AurikSynthesizer::pitchBend (std::int64_t source, int channel, int value)
+{
+    if (auto* current = instrument.get())
+        current->pitchBend (source, channel, value);
+
+    Synthesizer::pitchBend (source, channel, value);
+}
+
+void AurikSynthesizer::silenceExclusiveGroup (int group)
+{
+    if (group > 0)
+        for (auto* voice : getActiveVoices())
+            if (static_cast<AurikSound*> (voice->getSound())->getExclusiveGroup() == group)
+                voice->steal();
+}
+
+//==============================================================================
+void AurikSynthesizer::countNote (int note, int change)
+{
+    auto& count = heldNotes[(std::size_t) note];
+    count = (std::uint8_t) std::clamp (count + change, 0, 255);
+    haveHeldNotesChanged = true;
+}
+
+/** Writes "C 3x1, E 3x2" into the document when the notes C 3 and E 3 are held, the latter by two keyboards. */
+void AurikSynthesizer::updateNoteList()
+{
+    auto* current = instrument.get();
+
+    if (current == nullptr || ! haveHeldNotesChanged.exchange (false))
+        return;
+
+    juce::StringArray notes;
+
+    for (int note = 0; note < 128; ++note)
+        if (const int count = heldNotes[(std::size_t) note]; count > 0)
+            notes.add (getMidiNoteName (note) + "x" + std::to_string (count));
+
+    current->getDocument().setStringValueNoUndo (InstrumentParameter::noteList, notes.joinIntoString (", "));
+    reportChangedValue (instrumentId (InstrumentParameter::noteList), 0.0f);
+}
 
 } // namespace fennik

@@ -1,10 +1,13 @@
 #pragma once
 
-#include "instrument/common/EngineTimeInfo.h"
-#include "instrument/common/MIDIBuffer.h"
+#include "instrument/common/HandOver.h"
 #include "instrument/common/ParameterFifo.h"
+#include "instrument/dsp/Gain.h"
+#include "instrument/engine/AurikInstrument.h"
 #include "instrument/engine/EngineListener.h"
+#include "instrument/engine/Synthesizer.h"
 #include "instrument/model/BaseDocument.h"
+#include "instrument/model/TempoDivisions.h"
 
 #include <string>
 
@@ -20,24 +23,24 @@ namespace fennik
     3. hands over the changed parameters with setGlobalParameter(),
     4. calls renderNextBlock(),
     5. collects what the engine changed by itself with takeChangedValues().
+    Several times a second he calls doMessageThreadWork(), for what the audio thread must leave to others.
 */
-class AurikSynthesizer : public BaseDocument::Listener
+class AurikSynthesizer final : public Synthesizer, public BaseDocument::Listener
 {
 public:
     explicit AurikSynthesizer (EngineListener&);
-    ~AurikSynthesizer() override;
 
     /** Both between blocks only. A new block size or rate ends every note. */
-    void prepare (std::size_t blockSize, float sampleRate);
-    void reset();
+    void prepare (std::size_t blockSize, float sampleRate) override;
+    void reset() override;
 
-    /** Adds the next block to the left and right output. Event times are in samples from the block's start. */
+    /** Writes the next block to the left and right output, which must be silent. Event times are in samples from the block's
+        start. The instrument sends no events of its own, and has no use for an input. */
     void renderNextBlock (const float* const* in, float* const* out, std::size_t numSamples, MIDIBuffer& midiIn, MIDIBuffer& midiOut);
 
-    EngineTimeInfo& getTimeInfo() noexcept    { return timeInfo; }
-
+    //==============================================================================
     /** Whether an instrument was built from its document and waits to be played. */
-    bool hasPendingInstrument() const noexcept;
+    bool hasPendingInstrument() const noexcept    { return instrument.isWaiting(); }
 
     /** Ends every note and plays the waiting instrument from now on. */
     void swapInPendingInstrument();
@@ -49,7 +52,10 @@ public:
     void setStringParameter (GlobalParameterId, const std::string& text);
 
     /** Any thread. A value that displays and documents should follow. */
-    void reportChangedValue (GlobalParameterId, float normalised);
+    void reportChangedValue (GlobalParameterId id, float normalised)    { changedValues.push ({ id, normalised }); }
+
+    /** How much of an instrument is loaded, 0 to 1. 0 hides the display. */
+    void reportProgress (float progress);
 
     /** Moves the reported values into the queue. */
     void takeChangedValues (ParameterFifo&);
@@ -58,16 +64,69 @@ public:
     void beginAutomationGesture (GlobalParameterId);
     void endAutomationGesture (GlobalParameterId);
 
+    void doMessageThreadWork();
+
     /** Builds a new instrument when the document is one, on the thread that changed it. */
     void documentChanged (BaseDocument&) override;
 
     /** Follows the preferences. */
     void valueChanged (BaseDocument&, int type, int part, int index, float normalised) override;
 
+    //==============================================================================
+    void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    void noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity) override;
+    void pitchBend (std::int64_t source, int channel, int value) override;
+    void channelPressure (std::int64_t source, int channel, int value) override;
+    void controllerChange (std::int64_t source, int channel, int controller, int value) override;
+
+    /** Ends the notes of all layers in a group, 1 to 3, within a few milliseconds. There is no group 0. */
+    void silenceExclusiveGroup (int group);
+
+    /** How long a division lasts at the tempo of the moment. */
+    float getSeconds (const TempoDivision&) const noexcept;
+
 private:
+    /** For the output and its meters, which rest when nothing has sounded for a while. */
+    struct Output
+    {
+        std::array<Gain, 2> gains;
+        std::array<float, 2> peaks {}, meters {};
+        std::size_t silentSamples = 0;
+    };
+
+    ParameterLocation findTarget (GlobalParameterId) const noexcept;
+    void setInstrumentParameter (int index, float normalised);
+    void applyInstrumentParameter (int index);
+    void setSoundParameter (int part, int index, float normalised);
+    void updateTempo();
+
+    void finishOutput (float* const* out, std::size_t numSamples, bool isSilent);
+    void reportDisplayValues();
+    void reportLoad (double startTime, double endTime, std::size_t numSamples);
+    void countNote (int note, int change);
+    void updateNoteList();
+
     EngineListener& listener;
-    EngineTimeInfo timeInfo;
     ParameterFifo changedValues;
+    HandOver<AurikInstrument> instrument;
+
+    /** An instrument was built before its document had its last texts. */
+    bool isInstrumentOutdated = false;
+
+    double lastTempo = 0.0;
+    Output output;
+    std::size_t samplesSinceReport = 0;
+
+    double lastEndTime = 0.0, lastSamplePosition = 0.0;
+    float clipLevel = 0.0f;
+    std::size_t samplesSinceLoadReport = 0;
+
+    std::array<std::atomic<std::uint8_t>, 128> heldNotes {};
+    std::atomic<bool> haveHeldNotesChanged { false };
+
+    /** As the next instrument will need them. */
+    std::atomic<std::size_t> preparedBlockSize;
+    std::atomic<float> preparedSampleRate;
 };
 
 } // namespace fennik

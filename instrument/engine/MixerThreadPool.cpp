@@ -43,7 +43,13 @@ constexpr int spinsBeforeSleep = 2000;
 
 } // namespace
 
-void MixerThreadPool::setNumThreads (int number)
+MixerThreadPool::MixerThreadPool (int numThreads)
+{
+    for (int i = 0; i < numThreads; ++i)
+        threads.emplace_back ([this] { work(); });
+}
+
+MixerThreadPool::~MixerThreadPool()
 {
     shouldExit = true;
     ++wakeUps;
@@ -51,17 +57,11 @@ void MixerThreadPool::setNumThreads (int number)
 
     for (auto& thread : threads)
         thread.join();
-
-    threads.clear();
-    shouldExit = false;
-
-    for (int i = 0; i < number; ++i)
-        threads.emplace_back ([this] { work(); });
 }
 
 void MixerThreadPool::run (int numTasks, Function newFunction, const void* newContext) noexcept
 {
-    const auto numHelpers = std::min (numTasks - 1, getNumThreads());
+    const auto numHelpers = std::min (numTasks - 1, (int) threads.size());
 
     if (numHelpers <= 0)
     {

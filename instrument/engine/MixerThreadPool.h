@@ -16,12 +16,11 @@ namespace fennik
 class MixerThreadPool
 {
 public:
-    MixerThreadPool() = default;
-    ~MixerThreadPool() { setNumThreads (0); }
+    /** Besides the thread that calls run(). */
+    explicit MixerThreadPool (int numThreads);
 
-    /** Starts and ends threads, and waits for them. Never while a job runs. */
-    void setNumThreads (int number);
-    int getNumThreads() const noexcept { return (int) threads.size(); }
+    /** Waits for the threads to end. */
+    ~MixerThreadPool();
 
     /** Calls task (0), task (1) and so on up to numTasks, in any order and at the same time, and returns when all are done. */
     template <typename Task>
@@ -41,7 +40,6 @@ private:
     bool claimTask (int& index) noexcept;
     void followPriority (int& current) noexcept;
 
-    std::vector<std::thread> threads;
     std::atomic<bool> shouldExit { false };
 
     // A job is written before it is announced, and stays until its last task is done.
@@ -55,6 +53,8 @@ private:
 
     std::atomic<std::uint32_t> wakeUps { 0 };
     std::atomic<int> priorityOfWorkers { 0 };
+
+    std::vector<std::thread> threads;
 };
 
 } // namespace fennik

@@ -224,20 +224,21 @@ void Sound::addToMix (const float* const* channels, std::size_t position, std::s
         mix.addFrom (channel, (int) position, channels[channel], (int) numSamples);
 }
 
-void Sound::finishBlock (float* const* out, std::size_t numSamples)
+bool Sound::finishBlock (float* const* out, std::size_t numSamples)
 {
     if (isMixEmpty && ! isRinging())
-        return;
+        return false;
 
-    processMix (mix.getArrayOfReadPointers(), out, numSamples);
+    processMix (mix.getArrayOfWritePointers(), out, numSamples);
 
     if (! isMixEmpty)
         mix.clear (0, (int) numSamples);
 
     isMixEmpty = true;
+    return true;
 }
 
-void Sound::processMix (const float* const* channels, float* const* out, std::size_t numSamples)
+void Sound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
 {
     for (int channel = 0; channel < numChannels; ++channel)
         juce::FloatVectorOperations::add (out[channel % 2], channels[channel], (int) numSamples);

@@ -123,15 +123,15 @@ public:
     void addToMix (const float* const* channels, std::size_t position, std::size_t numSamples);
 
     /** Once for each block, after its last voice: adds the mix of the voices, through the sound's effects, to the left and right
-        output. */
-    void finishBlock (float* const* out, std::size_t numSamples);
+        output. False when there was nothing to add. */
+    bool finishBlock (float* const* out, std::size_t numSamples);
 
 protected:
     /** Whether the sound has more to say though no voice of it sounds. */
     virtual bool isRinging() const                  { return false; }
 
-    /** Adds the four channels to the left and right output. */
-    virtual void processMix (const float* const* channels, float* const* out, std::size_t numSamples);
+    /** Adds the four channels to the left and right output, and may use them up on the way. */
+    virtual void processMix (float* const* channels, float* const* out, std::size_t numSamples);
 
 private:
     struct HeldNote

@@ -14,6 +14,7 @@ const Synthesizer::Sounds noSounds;
 
 Synthesizer::Synthesizer() : sounds (&noSounds)
 {
+    pool.offer (std::make_unique<MixerThreadPool> (0));
     setNumInputChannels (0);
     setNumOutputChannels (2);
 }
@@ -63,8 +64,10 @@ void Synthesizer::setFrequencyScale (float noteAInHz)
 }
 
 //==============================================================================
-void Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events)
+bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events)
 {
+    pool.take();
+
     for (auto& sound : *sounds)
         sound->startBlock (numSamples);
 
@@ -101,8 +104,12 @@ void Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
             static_cast<Sound*> (next.receiver)->ownEventWasPlayed();
     }
 
+    bool hasSounded = false;
+
     for (auto& sound : *sounds)
-        sound->finishBlock (out, numSamples);
+        hasSounded |= sound->finishBlock (out, numSamples);
+
+    return hasSounded;
 }
 
 /** Of two events at the same time the host's comes first. What the host sends too late or too early is played all the same. */
@@ -150,7 +157,7 @@ void Synthesizer::renderVoices (std::size_t position, std::size_t numSamples)
     if (groups.empty())
         return;
 
-    pool.run ((int) groups.size(), [this, numSamples] (int index)
+    pool.get()->run ((int) groups.size(), [this, numSamples] (int index)
     {
         const auto& group = groups[(std::size_t) index];
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instrument/common/EngineTimeInfo.h"
+#include "instrument/common/HandOver.h"
 #include "instrument/common/MIDIBuffer.h"
 #include "instrument/engine/MixerThreadPool.h"
 #include "instrument/engine/Sound.h"
@@ -53,8 +54,8 @@ public:
     void setFrequencyScale (float noteAInHz) override;
 
     //==============================================================================
-    /** Adds a block to the left and right output. */
-    void renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events);
+    /** Adds a block to the left and right output. False when there was nothing to add. */
+    bool renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events);
 
     /** Written by the host's side before every block. */
     EngineTimeInfo& getTimeInfo() noexcept                { return timeInfo; }
@@ -95,8 +96,11 @@ public:
     void updateSolo();
     bool isAnySoundSolo() const noexcept                  { return anySolo; }
 
-    /** The voices render on this many further threads. Never during a block. */
-    void setNumHelperThreads (int number)                 { pool.setNumThreads (number); }
+    /** The voices render on this many further threads from the next block on. Message thread. */
+    void setNumHelperThreads (int number)                 { pool.offer (std::make_unique<MixerThreadPool> (number)); }
+
+    /** Ends the threads that are no longer used. Message thread. */
+    void collectThreads()                                 { pool.collect(); }
 
 protected:
     /** Ends every note at once. */
@@ -139,7 +143,7 @@ private:
 
     std::vector<VoiceGroup> groups;
     juce::HeapBlock<float> groupSamples; ///< untouched, and so without memory of its own, where no voice ever played
-    MixerThreadPool pool;
+    HandOver<MixerThreadPool> pool;
 
     std::array<std::array<std::uint8_t, 128>, 16> pressures {};
 };

@@ -45,8 +45,7 @@ TEST (HandOver, GivesTheLastOfferAndKeepsThePreviousOneUntilItIsCollected)
         EXPECT_TRUE (things.take());
         EXPECT_EQ (things.get(), nullptr);
         EXPECT_EQ (previous->number, 2);
-        EXPECT_TRUE (things.collect());
-        EXPECT_FALSE (things.collect());
+        things.collect();
         EXPECT_EQ (Thing::alive, 0);
 
         things.offer (std::make_unique<Thing> (3));

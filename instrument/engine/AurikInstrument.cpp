@@ -1,0 +1,102 @@
+#include "instrument/engine/AurikInstrument.h"
+
+#include "instrument/engine/AurikSound.h"
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/engine/ControllerParameters.h"
+#include "instrument/model/AurikParameterManager.h"
+
+namespace fennik
+{
+
+AurikInstrument::AurikInstrument (BaseDocument& d, AurikSynthesizer& s)
+    : AudioObject ((std::size_t) d.getNumParameters()), synthesizer (s), document (&d)
+{
+    for (std::size_t i = 0; i < parameters.size(); ++i)
+        parameters[i] = convertFrom0to1 (i, document->getValueNoUndo ((int) i));
+
+    loadSounds();
+}
+
+/** Each layer counts as one step of the progress, and so does each of its sample paths. */
+void AurikInstrument::loadSounds()
+{
+    const auto getPath = [] (BaseDocument& sound, int oscillator) { return sound.getStringValueNoUndo (SoundParameter::oscSamplePath (oscillator)); };
+    const auto numSounds = document->getNumChildrenOfType (DocumentType::sound);
+    int numSteps = numSounds, numDone = 0;
+
+    for (int part = 0; part < numSounds; ++part)
+        for (int oscillator = 0; oscillator < AurikSound::numOscillators; ++oscillator)
+            numSteps += getPath (*document->findChild (DocumentType::sound, part), oscillator).isNotEmpty() ? 1 : 0;
+
+    const auto report = [&] (float partOfStep)
+    {
+        synthesizer.reportProgress (((float) numDone + partOfStep) / (float) numSteps);
+        return true;
+    };
+
+    for (int part = 0; part < numSounds; ++part)
+    {
+        auto& soundDocument = *document->findChild (DocumentType::sound, part);
+        auto sound = std::make_unique<AurikSound> (soundDocument, part, synthesizer);
+        ++numDone;
+        report (0.0f);
+
+        for (int oscillator = 0; oscillator < AurikSound::numOscillators; ++oscillator)
+        {
+            if (const auto path = getPath (soundDocument, oscillator); path.isNotEmpty())
+            {
+                sound->loadSamples (oscillator, path, report);
+                ++numDone;
+            }
+        }
+
+        sounds.push_back (std::move (sound));
+    }
+}
+
+void AurikInstrument::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    AudioObject::prepare (newBlockSize, newSampleRate);
+
+    for (auto& sound : sounds)
+        sound->prepare (blockSize, sampleRate);
+}
+
+float AurikInstrument::convertFrom0to1 (std::size_t index, float normalised) const
+{
+    return AurikParameterManager::getDescriptor (DocumentType::instrument, (int) index).toPlainValue (normalised);
+}
+
+float AurikInstrument::convertTo0to1 (std::size_t index, float value) const
+{
+    return AurikParameterManager::getDescriptor (DocumentType::instrument, (int) index).toNormalisedValue (value);
+}
+
+//==============================================================================
+void AurikInstrument::controllerChange (std::int64_t, int, int controller, int value)
+{
+    if (controller == resetAllControllers)
+    {
+        for (const int index : { SoundParameter::modWheel, SoundParameter::sustainPedal, SoundParameter::sostenutoPedal,
+                                 SoundParameter::pressure })
+            setController (index, 0.0f);
+
+        setController (SoundParameter::midiExpression, 1.0f);
+        pitchBend (0, 0, 8192);
+    }
+    else if (const auto index = getParameterOfController (controller); index != noParameter)
+    {
+        setController (index, (float) value / 127.0f);
+    }
+}
+
+void AurikInstrument::channelPressure (std::int64_t, int, int value) { setController (SoundParameter::pressure, (float) value / 127.0f); }
+void AurikInstrument::pitchBend (std::int64_t, int, int value) { setController (SoundParameter::pitchBend, (float) value / 16383.0f); }
+
+void AurikInstrument::setController (int index, float normalised)
+{
+    setParameterFrom0to1 ((std::size_t) index, normalised);
+    synthesizer.reportChangedValue (getParameterId (DocumentType::instrument, 0, index), normalised);
+}
+
+} // namespace fennik

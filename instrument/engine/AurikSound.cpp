@@ -1,0 +1,344 @@
+#include "instrument/engine/AurikSound.h"
+
+#include "instrument/common/TextFunctions.h"
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/engine/AurikVoice.h"
+#include "instrument/engine/ControllerParameters.h"
+#include "instrument/model/AurikParameterManager.h"
+#include "instrument/model/LibraryLocation.h"
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/model/TempoDivisions.h"
+
+#include <limits>
+
+namespace fennik
+{
+
+namespace Parameter = SoundParameter;
+
+namespace
+{
+
+constexpr int numAssignments = 200, numTriggerConditions = 8, numEffects = 4;
+constexpr int mono = 1, firstExclusiveGroup = 2;
+constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
+
+bool isBetween (std::size_t index, int first, int last) { return (int) index >= first && (int) index <= last; }
+
+/** A depth acts on a pitch of 192 semitones; two thirds of it make its range 128. */
+bool isPitch (int destination)
+{
+    return destination == Parameter::pitch || destination == Parameter::oscPitch (0) || destination == Parameter::oscPitch (1)
+        || destination == Parameter::oscPitch (2) || destination == Parameter::oscPitch (3);
+}
+
+} // namespace
+
+AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
+    : Sound (s), synthesizer (s), part (p), document (&d), values ((std::size_t) d.getNumParameters()), lastNoteOn (never), lastNoteOff (never)
+{
+    assignments.reserve (numAssignments);
+
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
+
+    setMidiChannel (everyChannel);
+    setUnisonCount ((int) values[Parameter::unisonCount]);
+    updateWindow();
+    updateAssignments();
+}
+
+//==============================================================================
+Sample* AurikSound::findSample (int oscillator, int key, int velocity) const noexcept
+{
+    auto* multiSample = samples[(std::size_t) oscillator].get();
+    return multiSample != nullptr ? multiSample->getSample (key, velocity) : nullptr;
+}
+
+void AurikSound::loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress& progress)
+{
+    auto error = LoadError::none;
+    std::unique_ptr<MultiSample> loaded;
+
+    if (path.isNotEmpty())
+        loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (resolveLibraryPath (path), error, progress);
+
+    auto bareName = loaded != nullptr ? path.toStdString() : std::string();
+    const auto nameIndex = Parameter::osc1SampleName + oscillator;
+    document->setStringValueNoUndo (nameIndex, juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
+    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, nameIndex), 0.0f);
+
+    samples[(std::size_t) oscillator].offer (std::move (loaded));
+}
+
+void AurikSound::setStringParameter (std::size_t index, const std::string& text)
+{
+    for (int oscillator = 0; oscillator < numOscillators; ++oscillator)
+    {
+        if ((int) index != Parameter::oscSamplePath (oscillator))
+            continue;
+
+        loadSamples (oscillator, juce::String::fromUTF8 (text.c_str()), [this] (float done)
+        {
+            synthesizer.reportProgress (done);
+            return true;
+        });
+
+        synthesizer.reportProgress (0.0f);
+    }
+}
+
+void AurikSound::collectSamples()
+{
+    for (auto& multiSample : samples)
+        multiSample.collect();
+}
+
+//==============================================================================
+/** The generic parameters of an effect slot mean what the effect in the slot makes of them. */
+const ParameterDescriptor& AurikSound::getDescriptor (std::size_t index) const noexcept
+{
+    if (isBetween (index, Parameter::fxActive (0), Parameter::fx (numEffects - 1, 29)))
+    {
+        const auto slot = ((int) index - Parameter::fxActive (0)) / (Parameter::fxActive (1) - Parameter::fxActive (0));
+        const auto effect = AurikParameterManager::getEffectParameterDescriptors ((int) values[(std::size_t) Parameter::fxType (slot)]);
+        const auto number = (int) index - Parameter::fx (slot, 0);
+
+        if (number >= 0 && number < effect.count)
+            return effect.rows[number];
+    }
+
+    return AurikParameterManager::getDescriptor (DocumentType::sound, (int) index);
+}
+
+float AurikSound::convertFrom0to1 (std::size_t index, float normalised) const { return getDescriptor (index).toPlainValue (normalised); }
+float AurikSound::convertTo0to1 (std::size_t index, float value) const { return getDescriptor (index).toNormalisedValue (value); }
+
+void AurikSound::setParameter (std::size_t index, float value)
+{
+    if (index >= values.size())
+        return;
+
+    values.set (index, value);
+
+    if (isBetween (index, Parameter::assignSource1 (0), Parameter::assignDepth (numAssignments - 1)))
+        haveAssignmentsChanged = true;
+
+    switch (index)
+    {
+        case Parameter::lowKey:
+        case Parameter::highKey:
+        case Parameter::lowVel:
+        case Parameter::highVel: updateWindow(); break;
+
+        case Parameter::unisonCount: setUnisonCount ((int) value); break;
+
+        case Parameter::mute: updateGate(); break;
+        case Parameter::solo: synthesizer.updateSolo(); break;
+
+        case Parameter::sustainPedal:
+        case Parameter::sustainPedalActive:
+        case Parameter::sostenutoPedal:
+        case Parameter::sostenutoPedalActive: updatePedals(); break;
+
+        default: break;
+    }
+}
+
+void AurikSound::updateWindow()
+{
+    const auto limit = [this] (int index) { return (int) std::lround (values[(std::size_t) index]); };
+    setWindow ({ limit (Parameter::lowKey), limit (Parameter::highKey), limit (Parameter::lowVel), limit (Parameter::highVel) });
+}
+
+bool AurikSound::isSustainPedalDown() const { return values[Parameter::sustainPedal] * values[Parameter::sustainPedalActive] > 0.5f; }
+
+void AurikSound::updatePedals()
+{
+    const auto isSostenutoDown = values[Parameter::sostenutoPedal] * values[Parameter::sostenutoPedalActive] > 0.5f;
+
+    for (auto* voice : getVoices())
+    {
+        voice->setSustain (isSustainPedalDown());
+        voice->setSostenuto (isSostenutoDown);
+    }
+}
+
+/** Depths are finer near the middle. */
+void AurikSound::updateAssignments()
+{
+    haveAssignmentsChanged = false;
+    assignments.clear();
+
+    for (int slot = 0; slot < numAssignments; ++slot)
+    {
+        const auto value = [this] (int index) { return values[(std::size_t) index]; };
+        Assignment entry { (int) value (Parameter::assignSource1 (slot)), (int) value (Parameter::assignSource2 (slot)),
+                           (int) value (Parameter::assignDestination (slot)), value (Parameter::assignDepth (slot)) };
+
+        entry.depth *= std::abs (entry.depth) * (isPitch (entry.destination) ? 2.0f / 3.0f : 1.0f);
+
+        if (entry.source1 > 0 && entry.destination > 0 && entry.depth != 0.0f)
+            assignments.push_back (entry);
+    }
+}
+
+//==============================================================================
+void AurikSound::controllerChange (std::int64_t, int, int controller, int value)
+{
+    controllers[(std::size_t) controller] = (std::uint8_t) value;
+
+    if (controller == resetAllControllers)
+        resetControllers();
+    else if (const auto index = getParameterOfController (controller); index != noParameter)
+        setController (index, (float) value / 127.0f);
+}
+
+void AurikSound::channelPressure (std::int64_t, int, int value) { setController (Parameter::pressure, (float) value / 127.0f); }
+void AurikSound::pitchBend (std::int64_t, int, int value) { setController (Parameter::pitchBend, (float) value / 16383.0f); }
+
+void AurikSound::setController (int index, float normalised)
+{
+    setParameterFrom0to1 ((std::size_t) index, normalised);
+    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, index), normalised);
+}
+
+//==============================================================================
+bool AurikSound::isMonophonic() const { return (int) values[Parameter::voiceAssign] == mono; }
+bool AurikSound::isSolo() const { return values[Parameter::solo] > 0.5f; }
+bool AurikSound::isMuted() const { return values[Parameter::mute] > 0.5f; }
+
+/** The voices hear of it as a change of the volume. */
+void AurikSound::updateGate()
+{
+    Sound::updateGate();
+    values.set (Parameter::volume, values[Parameter::volume]);
+}
+
+int AurikSound::getExclusiveGroup() const { return std::max (0, (int) values[Parameter::voiceAssign] - firstExclusiveGroup + 1); }
+
+void AurikSound::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
+{
+    synthesizer.silenceExclusiveGroup (getExclusiveGroup());
+    Sound::noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
+}
+
+//==============================================================================
+void AurikSound::keyReleased (int key)
+{
+    lastNoteOff = synthesizer.getClock();
+    heldVelocities[(std::size_t) key] = 0;
+}
+
+bool AurikSound::acceptsNote (int channel, int key, int velocity)
+{
+    if (! Sound::acceptsNote (channel, key, velocity))
+        return false;
+
+    const auto now = synthesizer.getClock();
+    const auto secondsSince = [&] (std::int64_t time) { return (double) (now - time) / getSampleRate(); };
+    const auto sinceNoteOn = secondsSince (lastNoteOn), sinceNoteOff = secondsSince (lastNoteOff);
+
+    lastNoteOn = now;
+    heldVelocities[(std::size_t) key] = (std::uint8_t) velocity;
+    return meetsTriggerConditions (sinceNoteOn, sinceNoteOff);
+}
+
+/** The first condition that always holds ends the list. */
+bool AurikSound::meetsTriggerConditions (double sinceNoteOn, double sinceNoteOff) const
+{
+    enum Logic { and_, or_, andNot };
+    bool result = false;
+
+    for (int i = 0; i < numTriggerConditions; ++i)
+    {
+        if ((int) values[(std::size_t) Parameter::triggerType (i)] == 0)
+            return i == 0 || result;
+
+        const auto holds = meetsTriggerCondition (i, sinceNoteOn, sinceNoteOff);
+
+        switch ((int) values[(std::size_t) Parameter::triggerLogic (i)])
+        {
+            case and_:
+            case andNot:
+                if (holds == ((int) values[(std::size_t) Parameter::triggerLogic (i)] == andNot))
+                    return false;
+
+                result = true;
+                break;
+
+            default: result = result || holds; break;
+        }
+    }
+
+    return result;
+}
+
+bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, double sinceNoteOff) const
+{
+    enum Type { keySwitch = 1, playSpeedTime, playSpeedClock, legatoTime, legatoClock, pitchBendRange, controllerRange };
+
+    const auto value = [this] (int index) { return values[(std::size_t) index]; };
+    const auto low = (int) value (Parameter::triggerLow (condition)), high = (int) value (Parameter::triggerHigh (condition));
+    const auto time = value (Parameter::triggerTime (condition));
+    const auto clock = synthesizer.getSeconds (getTempoDivision (delayDivisions, value (Parameter::triggerClock (condition))));
+    const auto isWithin = [&] (float position) { return position >= (float) low && position <= (float) high; };
+
+    switch ((int) value (Parameter::triggerType (condition)))
+    {
+        case keySwitch:
+            return low <= high && std::any_of (heldVelocities.begin() + low, heldVelocities.begin() + high + 1, [] (int velocity) { return velocity > 0; });
+
+        case playSpeedTime: return sinceNoteOn < time;
+        case playSpeedClock: return sinceNoteOn < clock;
+        case legatoTime: return ! getVoices().empty() || sinceNoteOff < time;
+        case legatoClock: return ! getVoices().empty() || sinceNoteOff < clock;
+        case pitchBendRange: return isWithin (value (Parameter::pitchBend) * 127.0f);
+        case controllerRange: return isWithin (controllers[(std::size_t) value (Parameter::triggerCc (condition))]);
+        default: return false;
+    }
+}
+
+//==============================================================================
+void AurikSound::startBlock (std::size_t)
+{
+    for (auto& multiSample : samples)
+        multiSample.take();
+
+    if (haveAssignmentsChanged)
+        updateAssignments();
+}
+
+void AurikSound::renderVoices (Voice* const* group, int count, float* const* out, std::size_t numSamples)
+{
+    AurikVoice::render (group, count, out, numSamples);
+}
+
+void AurikSound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
+{
+    for (std::size_t channel = 0; channel < 2; ++channel)
+    {
+        juce::FloatVectorOperations::add (channels[channel], channels[channel + 2], (int) numSamples);
+        juce::FloatVectorOperations::add (out[channel], channels[channel], (int) numSamples);
+        peaks[channel] = std::max (peaks[channel], juce::FloatVectorOperations::findMaximum (channels[channel], (int) numSamples));
+    }
+}
+
+void AurikSound::reportDisplayValues()
+{
+    show (Parameter::vuLeft, peaks[0]);
+    show (Parameter::vuRight, peaks[1]);
+    show (Parameter::vuSum, std::max (peaks[0], peaks[1]));
+    peaks = {};
+}
+
+void AurikSound::show (int index, float value)
+{
+    if (values[(std::size_t) index] == value)
+        return;
+
+    values.show ((std::size_t) index, value);
+    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, index), value);
+}
+
+} // namespace fennik
