@@ -5,16 +5,6 @@
 namespace fennik
 {
 
-/** Names in instrument files, sound files and the host's projects. */
-namespace DocumentIdentifiers
-{
-inline const juce::Identifier part { "part" };
-inline const juce::Identifier params { "params" };
-inline const juce::Identifier param { "param" };
-inline const juce::Identifier hash { "hash" };
-inline const juce::Identifier value { "value" };
-} // namespace DocumentIdentifiers
-
 /** Names in the tree of the preset library. */
 namespace PresetIdentifiers
 {

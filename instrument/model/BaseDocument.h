@@ -10,7 +10,10 @@
 namespace fennik
 {
 
+class DocumentState;
 class MasterDocument;
+class XmlReader;
+class XmlWriter;
 
 /** The values and texts of one instance of a document type, and the documents below it.
 
@@ -130,6 +133,7 @@ public:
     */
     bool readFromStream (juce::InputStream&);
     bool setStateInformation (const void* data, size_t size);
+    bool read (const DocumentState&);
 
     /** Brings what an older version wrote up to date, and reports the changes, a line for each. */
     virtual bool convertFromOlderVersion (juce::String& report);
@@ -138,8 +142,19 @@ protected:
     /** All values and texts as in a new document. */
     virtual void resetValues();
 
+    /** Reads into a document that is new or reset, from the start of its element to the end. */
+    virtual void readState (XmlReader&);
+
+    /** What the element carries beside the parameters, for those who read no further. */
+    virtual void writeProperties (XmlWriter&) const {}
+
 private:
+    void writeState (XmlWriter&) const;
+    int readParameter (const XmlReader&, int likelyIndex);
     void leaveTree();
+
+    template <typename Notification>
+    void notifyListeners (Notification&&);
 
     const int typeIndex;
     int partNumber;

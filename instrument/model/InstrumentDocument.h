@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instrument/model/MasterDocument.h"
+#include "instrument/model/ParameterIndices.h"
 
 namespace fennik
 {
@@ -9,32 +10,19 @@ namespace fennik
 class InstrumentDocument : public MasterDocument
 {
 public:
-    /** Indices of the instrument's own parameters that the program knows by name. */
-    enum Parameter : int
-    {
-        soundVersion = 0,
-        firstMacroPolarity = 2268,
-        firstMacro = 2300,
-        firstMacroName = 2332,
-        version = 2635,
-        soundSelect = 2648,
-        lfo1Select = 2651,
-        lfo2Select = 2652,
-        name = 2660,
-        author = 2661,
-        category = 2662,
-        style = 2663,
-        character = 2664,
-        comment = 2665
-    };
-
     static constexpr int numMacros = 32, numBuses = 4;
+
+    /** Parts from here on have other meanings in a GlobalParameterId. */
+    static constexpr int mostSounds = 4093;
 
     /** Empty, for reading into. */
     InstrumentDocument();
 
-    void setName (const juce::String& text) { setStringValueNoUndo (name, text); }
-    juce::String getName() const { return getStringValueNoUndo (name); }
+    void setName (const juce::String& text) { setStringValueNoUndo (InstrumentParameter::name, text); }
+    juce::String getName() const { return getStringValueNoUndo (InstrumentParameter::name); }
+
+    /** Slots for the host's automation, four buses and a sound, where there are none. */
+    void addMissingChildren();
 
     /** A macro rests at 0, or in the middle when it goes both ways. */
     float getDefaultValue (GlobalParameterId) override;
@@ -42,10 +30,17 @@ public:
     Ptr createChildDocument (BaseDocument* parent, int type, int part) override;
     bool convertFromOlderVersion (juce::String& report) override;
 
-    /** A tree "meta" with the properties author, category, style, character and comment of an instrument file. It reads no
-        more of the file than it needs. Invalid when this is no instrument.
+    /** A tree "meta" with the properties author, category, style, character and comment of an instrument file; invalid when
+        it is none. As a rule this reads no more than the beginning of the file.
     */
     static juce::ValueTree readMetadata (juce::InputStream&);
+
+protected:
+    void readState (XmlReader&) override;
+    void writeProperties (XmlWriter&) const override;
+
+private:
+    bool isBipolarMacro (int index) const;
 };
 
 /** A new instrument as the musician meets it: four buses and one sound. */

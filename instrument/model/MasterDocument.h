@@ -38,6 +38,9 @@ public:
     /** The same, read from a file of one sound or bus. */
     Ptr createChildDocumentFromStream (BaseDocument* parent, juce::InputStream&);
 
+protected:
+    void readState (XmlReader&) override;
+
 private:
     friend class BaseDocument;
     juce::UndoManager undoManager { 30000, 30 };

@@ -13,28 +13,17 @@ class SoundDocument : public BaseDocument
 public:
     static constexpr int numEffectSlots = 4, numAssignSlots = 200;
 
-    /** Indices of the parameters that the program knows by name. */
-    enum Parameter : int
-    {
-        version = 0,
-        firstTrigger = 16, ///< seven for each trigger
-        unisonCount = 73,
-        pitch = 100,
-        pitchBendUp = 226,
-        pitchBendDown = 227,
-        lfo1Level = 244,
-        lfo2Level = 301,
-        firstEffectSlot = 1180, ///< 32 for each slot: active, type, and thirty for the effect
-        firstAssignSlot = 1308, ///< source 1, source 2, destination and depth of each
-        name = 2545,
-        arpPatternPath = 2578
-    };
-
     /** One assignment of the modulation matrix. A slot whose first source is 0 is free. */
     struct AssignSlot
     {
         int source1, source2, destination;
         float depth; ///< normalised
+
+        /** The order of the sources doesn't matter. */
+        bool joins (int a, int b) const noexcept
+        {
+            return (source1 == a && source2 == b) || (source1 == b && source2 == a);
+        }
     };
 
     SoundDocument (BaseDocument* parent, int part);
@@ -56,10 +45,14 @@ public:
 
     FoundSlot findAssignSlot (int source1, int source2, int destination) const;
 
+    /** For a sound that was stored on its own. */
     bool convertFromOlderVersion (juce::String& report) override;
 
 protected:
     void resetValues() override;
+
+private:
+    int getGenericPlainValue (int index) const;
 };
 
 } // namespace fennik

@@ -1,0 +1,152 @@
+#include "instrument/model/OlderSounds.h"
+
+#include "instrument/model/ParameterIndices.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+namespace
+{
+
+/** The numbers that "Max", "Pitch Bend" and so on have in the lists of sources and effects. */
+enum Source : int
+{
+    off = 0,
+    maximum = 1,
+    pitchBend = 8,
+    lfo1 = 14,
+    lfo2 = 15,
+    macro31 = 88,
+    macro32 = 89
+};
+
+enum EffectKind : int
+{
+    distortion = 0,
+    chorus = 1,
+    delay = 5,
+    firstReverb = 6,
+    lastReverb = 8
+};
+
+class Update
+{
+public:
+    Update (SoundDocument& soundToUpdate, juce::String& reportToWrite) : sound (soundToUpdate), report (reportToWrite) {}
+
+    void limitUnisonCount()
+    {
+        const auto normalised = sound.getValueNoUndo (SoundParameter::unisonCount);
+        const auto& row = sound.getDescriptor (SoundParameter::unisonCount);
+        const auto count = juce::roundToInt (row.minimum + normalised * row.numSteps); // also below the minimum
+
+        if (count < 1)
+        {
+            report << "Unison Count changed from " << count << " to 1, normal value was " << normalised << "\n";
+            set (SoundParameter::unisonCount, 1.0f);
+        }
+    }
+
+    void takeLfoLevels (const std::array<float, 2>& levels)
+    {
+        report << "LFO Depth controls updated\n";
+        set (SoundParameter::lfo1Level, levels[0]);
+        set (SoundParameter::lfo2Level, levels[1]);
+
+        for (int i = 0; i < SoundDocument::numAssignSlots; ++i)
+        {
+            const auto slot = sound.getAssignSlot (i);
+
+            if ((slot.source1 == lfo1 && slot.source2 == macro31) || (slot.source1 == lfo2 && slot.source2 == macro32))
+                set (SoundParameter::assignSource2 (i), maximum);
+        }
+    }
+
+    /** These settings came with format 5; until then the effects sounded like this. */
+    void setNewEffectParameters()
+    {
+        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+        {
+            const auto kind = sound.getEffectKind (slot);
+
+            const auto setParameter = [&] (int parameter, float value, const char* change)
+            {
+                set (SoundParameter::fx (slot, parameter), value);
+                report << "FX " << slot + 1 << " " << change << "\n";
+            };
+
+            if (kind == distortion)
+                setParameter (SoundOverdriveParameter::mix, 1.0f, "Drive Mix set to 100%");
+            else if (kind == chorus)
+                setParameter (SoundChorusParameter::rampDepth, 0.0f, "Chorus Ramp set to 0%");
+            else if (kind == delay)
+                setParameter (SoundDelayParameter::pan, 0.5f, "Delay Pan set to center");
+            else if (kind >= firstReverb && kind <= lastReverb)
+                setParameter (SoundReverbParameter::pan, 0.5f, "Reverb Pan set to center");
+        }
+    }
+
+    /** The range of the pitch wheel was an assignment like any other. */
+    void moveOutPitchBendRange()
+    {
+        for (int i = 0; i < SoundDocument::numAssignSlots; ++i)
+        {
+            const auto slot = sound.getAssignSlot (i);
+
+            if (slot.destination != SoundParameter::pitch || ! slot.joins (pitchBend, maximum))
+                continue;
+
+            const auto depth = sound.getPlainValue (SoundParameter::assignDepth (i));
+            const auto semitones = 128.0f * depth * std::abs (depth);
+            report << "Pitch Bend Up/Down set to " << (int) semitones << "\n";
+
+            for (int parameter = SoundParameter::assignSource1 (i); parameter <= SoundParameter::assignDepth (i); ++parameter)
+                set (parameter, 0.0f);
+
+            const auto inRange = std::clamp (semitones, -60.0f, 60.0f);
+            set (SoundParameter::pitchBendUp, inRange);
+            set (SoundParameter::pitchBendDown, -inRange);
+        }
+    }
+
+private:
+    void set (int index, float plain) { sound.setValueNoUndo (index, sound.getDescriptor (index).toNormalisedValue (plain)); }
+
+    SoundDocument& sound;
+    juce::String& report;
+};
+
+} // namespace
+
+bool updateSound (SoundDocument& sound, std::array<float, 2> lfoLevels, juce::String& report)
+{
+    const auto number = sound.getPart() + 1;
+    const auto format = sound.getPlainValueAsInt (SoundParameter::version);
+    report << "Sound " << number << "\n";
+
+    if (format <= 4)
+    {
+        Update update (sound, report);
+
+        if (format <= 2)
+            update.limitUnisonCount();
+
+        if (format == 4)
+            update.takeLfoLevels (lfoLevels);
+
+        update.setNewEffectParameters();
+        update.moveOutPitchBendRange();
+    }
+
+    if (sound.getStringValueNoUndo (SoundParameter::name).isEmpty())
+        sound.setStringValueNoUndo (SoundParameter::name, "Sound " + juce::String (number));
+
+    sound.setStringValueNoUndo (SoundParameter::arpPatternPath, {});
+    sound.setValueNoUndo (SoundParameter::version, sound.getDefaultValue (SoundParameter::version));
+    return format <= 4;
+}
+
+} // namespace fennik
