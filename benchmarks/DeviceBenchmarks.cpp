@@ -1,6 +1,7 @@
 // What a second of 48 kHz costs in each of the instrument's devices, as a ratio to the reference loop.
 
 #include "Cost.h"
+#include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/Gain.h"
 #include "instrument/dsp/StateVariableFilterOversample.h"
 #include "instrument/dsp/StereoAmp.h"
@@ -79,6 +80,17 @@ Work stereo (std::size_t blockSize, Settings settings)
     };
 }
 
+/** A modulator of a voice, which advances once in each step. */
+template <class Device>
+Work oncePerStep (Settings settings)
+{
+    return [device = make<Device> (stepSize, settings)] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+            buffers.out[0][i] = device->processSample (0.0f);
+    };
+}
+
 template <class Filter>
 Work sideBySide (std::size_t number, Settings settings)
 {
@@ -119,6 +131,8 @@ const Row rows[] {
     { "24 dB filter", "eight side by side", 1.6, [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f } }); } },
     { "24 dB filter", "eight high-pass, driven", 3.0,
       [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f }, { Filter24::mode, 2.0f }, { Filter24::drive, 0.5f } }); } },
+    { "Envelope", "", 0.01, [] { return oncePerStep<Envelope> ({}); } },
+    { "Amplitude envelope", "in a long decay", 0.05, [] { return inSteps<SampleEnvelope> ({ { Envelope::indexOf (1, Envelope::rate), 1.0f } }); } },
     { "Mix", "", 0.05, [] { return inSteps<Mix> ({}); } },
     { "Stereo amplifier", "", 0.1, [] { return stereo<StereoAmp> (stepSize, { { StereoAmp::pan, 0.5f } }); } },
 };
@@ -137,7 +151,7 @@ int main (int count, char** words)
 
         const auto work = row.make();
         const auto cost = costOfASecond ([&] (int) { work (buffers); });
-        std::printf ("%-22s%-28s%8.2f%8.2f%s\n", row.device, row.settings, cost, row.goal, cost > row.goal ? "  too slow" : "");
+        std::printf ("%-22s%-28s%8.3f%8.3f%s\n", row.device, row.settings, cost, row.goal, cost > row.goal ? "  too slow" : "");
     }
 
     std::printf ("\nA cost of 1 is that of eight biquads in series on two channels; one voice has it to live on.\n");
