@@ -10,6 +10,7 @@
 #include "instrument/model/TempoDivisions.h"
 
 #include <limits>
+#include <utility>
 
 namespace fennik
 {
@@ -19,33 +20,23 @@ namespace Parameter = SoundParameter;
 namespace
 {
 
-constexpr int numAssignments = 200, numTriggerConditions = 8, numEffects = 4;
+constexpr int numTriggerConditions = 8, numEffects = 4;
 constexpr int mono = 1, firstExclusiveGroup = 2;
 constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
 
 bool isBetween (std::size_t index, int first, int last) { return (int) index >= first && (int) index <= last; }
-
-/** A depth acts on a pitch of 192 semitones; two thirds of it make its range 128. */
-bool isPitch (int destination)
-{
-    return destination == Parameter::pitch || destination == Parameter::oscPitch (0) || destination == Parameter::oscPitch (1)
-        || destination == Parameter::oscPitch (2) || destination == Parameter::oscPitch (3);
-}
 
 } // namespace
 
 AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     : Sound (s), synthesizer (s), part (p), document (&d), values ((std::size_t) d.getNumParameters()), lastNoteOn (never), lastNoteOff (never)
 {
-    assignments.reserve (numAssignments);
-
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
 
     setMidiChannel (everyChannel);
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
-    updateAssignments();
 }
 
 //==============================================================================
@@ -121,8 +112,7 @@ void AurikSound::setParameter (std::size_t index, float value)
 
     values.set (index, value);
 
-    if (isBetween (index, Parameter::assignSource1 (0), Parameter::assignDepth (numAssignments - 1)))
-        haveAssignmentsChanged = true;
+    hasModulationChanged = hasModulationChanged || ModulationPlan::dependsOn (index);
 
     switch (index)
     {
@@ -161,25 +151,6 @@ void AurikSound::updatePedals()
     {
         voice->setSustain (isSustainPedalDown());
         voice->setSostenuto (isSostenutoDown);
-    }
-}
-
-/** Depths are finer near the middle. */
-void AurikSound::updateAssignments()
-{
-    haveAssignmentsChanged = false;
-    assignments.clear();
-
-    for (int slot = 0; slot < numAssignments; ++slot)
-    {
-        const auto value = [this] (int index) { return values[(std::size_t) index]; };
-        Assignment entry { (int) value (Parameter::assignSource1 (slot)), (int) value (Parameter::assignSource2 (slot)),
-                           (int) value (Parameter::assignDestination (slot)), value (Parameter::assignDepth (slot)) };
-
-        entry.depth *= std::abs (entry.depth) * (isPitch (entry.destination) ? 2.0f / 3.0f : 1.0f);
-
-        if (entry.source1 > 0 && entry.destination > 0 && entry.depth != 0.0f)
-            assignments.push_back (entry);
     }
 }
 
@@ -305,8 +276,8 @@ void AurikSound::startBlock (std::size_t)
     for (auto& multiSample : samples)
         multiSample.take();
 
-    if (haveAssignmentsChanged)
-        updateAssignments();
+    if (std::exchange (hasModulationChanged, false))
+        modulationPlan.update (values);
 }
 
 void AurikSound::renderVoices (Voice* const* group, int count, float* const* out, std::size_t numSamples)

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "instrument/common/HandOver.h"
+#include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/Sound.h"
 #include "instrument/model/BaseDocument.h"
 #include "instrument/samples/MultiSampleManager.h"
 
 #include <array>
-#include <vector>
 
 namespace fennik
 {
@@ -31,15 +31,8 @@ public:
     /** What the voices play by: plain values, by the index of a sound's parameter. */
     const ParameterValues& getValues() const noexcept    { return values; }
 
-    /** One entry of the modulation matrix: source 1 x source 2 x depth, added to the destination. */
-    struct Assignment
-    {
-        int source1, source2, destination;
-        float depth;
-    };
-
-    /** Those entries that do anything, in the order of the matrix. Changes only between blocks. */
-    const std::vector<Assignment>& getAssignments() const noexcept    { return assignments; }
+    /** What the voices modulate. Changes only between blocks. */
+    const ModulationPlan& getModulationPlan() const noexcept    { return modulationPlan; }
 
     /** What an oscillator plays at a key and velocity; null where it has no sample. */
     Sample* findSample (int oscillator, int key, int velocity) const noexcept;
@@ -91,7 +84,6 @@ private:
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
     void updateWindow();
     void updatePedals();
-    void updateAssignments();
     void setController (int index, float normalised);
     bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
     bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;
@@ -104,8 +96,8 @@ private:
     std::array<float, 2> peaks {};
 
     ParameterValues values;
-    std::vector<Assignment> assignments;
-    bool haveAssignmentsChanged = true;
+    ModulationPlan modulationPlan;
+    bool hasModulationChanged = true;
 
     /** What the trigger conditions ask for. Before the first note there was none for ages. */
     std::array<std::uint8_t, 128> heldVelocities {}, controllers {};

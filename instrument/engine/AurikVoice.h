@@ -26,8 +26,8 @@ public:
     void prepare (float sampleRate) override;
     float getLevel() const override;
 
-    /** Adds the next samples of up to four voices of one layer to its four channels. Voices that are in a step together go
-        through their filters together, each in a lane of its own. */
+    /** Adds the next samples of up to eight voices of one layer to its four channels. They go through their filters side by
+        side, which takes little longer than one filter. */
     static void render (Voice* const* voices, int count, float* const* out, std::size_t numSamples);
 
 private:

@@ -116,7 +116,7 @@ public:
 
     /** Adds the next samples of up to maxVoicesTogether of the sound's voices to the four channels. Several threads may do so
         at once for different voices: it changes nothing but these voices and reads what only changes between renderings. */
-    static constexpr int maxVoicesTogether = 4;
+    static constexpr int maxVoicesTogether = 8;
     virtual void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) = 0;
 
     /** Adds what a group of voices rendered, from this position in the block on. */

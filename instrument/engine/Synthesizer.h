@@ -16,7 +16,7 @@ namespace fennik
 /** Plays notes on sounds: it hands MIDI to them at its exact sample, lends them voices, and mixes what these render.
 
     How a block travels:
-    1. Events cut it into stretches. In each, the voices of every sound render in groups of up to four, on several processors if
+    1. Events cut it into stretches. In each, the voices of every sound render in groups of up to eight, on several processors if
        there is work for them. A group writes to a buffer of its own, and the groups are added up in a fixed order, so that the
        result is the same whoever rendered what.
     2. Then the clocks of the sounds advance, and the event goes to the sounds that want it: from the host to all, from a sound's
@@ -107,7 +107,7 @@ protected:
     void endAllVoices();
 
 private:
-    /** Up to four voices of one sound, and the channels that they render to. */
+    /** Up to Sound::maxVoicesTogether voices of one sound, and the channels that they render to. */
     struct VoiceGroup
     {
         Sound* sound;

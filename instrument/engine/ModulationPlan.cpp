@@ -1,0 +1,96 @@
+#include "instrument/engine/ModulationPlan.h"
+
+#include "instrument/model/ParameterIndices.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+namespace Parameter = SoundParameter;
+
+namespace
+{
+
+/** The range of a pitch is 192 semitones, of which modulation reaches 128. */
+bool isPitch (int parameter)
+{
+    return parameter == Parameter::pitch || parameter == Parameter::osc1Pitch || parameter == Parameter::osc2Pitch
+        || parameter == Parameter::osc3Pitch || parameter == Parameter::osc4Pitch;
+}
+
+int limitSource (float value) { return std::clamp ((int) value, 0, ModulationSource::count - 1); }
+
+} // namespace
+
+ModulationPlan::ModulationPlan()
+{
+    destinations.reserve (numAssignments);
+    routes.reserve (numAssignments);
+}
+
+bool ModulationPlan::dependsOn (std::size_t parameter) noexcept
+{
+    return (int) parameter >= Parameter::assignSource1 (0) && (int) parameter <= Parameter::modifierResult (numModifiers - 1);
+}
+
+void ModulationPlan::update (const ParameterValues& values)
+{
+    const auto valueOf = [&values] (int index) { return values[(std::size_t) index]; };
+
+    const auto getDestination = [&] (int slot)
+    {
+        const auto destination = (int) valueOf (Parameter::assignDestination (slot));
+        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination < (int) values.size();
+        return isUsed ? std::max (0, destination) : 0;
+    };
+
+    destinations.clear();
+    routes.clear();
+    needed[0] = needed[1] = 0;
+
+    for (int first = 0; first < numAssignments; ++first)
+    {
+        const auto parameter = getDestination (first);
+        const auto isKnown = [parameter] (const Destination& d) { return d.parameter == parameter; };
+
+        if (parameter == 0 || std::any_of (destinations.begin(), destinations.end(), isKnown))
+            continue;
+
+        destinations.push_back ({ parameter, (int) routes.size(), 0 });
+
+        for (int slot = first; slot < numAssignments; ++slot)
+        {
+            if (getDestination (slot) != parameter)
+                continue;
+
+            // Depths are finer near the middle.
+            const auto depth = valueOf (Parameter::assignDepth (slot));
+            routes.push_back ({ limitSource (valueOf (Parameter::assignSource1 (slot))), limitSource (valueOf (Parameter::assignSource2 (slot))),
+                                depth * std::abs (depth) * (isPitch (parameter) ? 2.0f / 3.0f : 1.0f) });
+            ++destinations.back().numRoutes;
+            need (routes.back().source1);
+            need (routes.back().source2);
+        }
+    }
+
+    // A modifier may read any other, also one that comes later, with its value of the step before.
+    for (bool hasGrown = true; hasGrown;)
+    {
+        const std::uint64_t before[] { needed[0], needed[1] };
+
+        for (int modifier = 0; modifier < numModifiers; ++modifier)
+        {
+            if (needsModifier (modifier))
+            {
+                need (limitSource (valueOf (Parameter::modifierSourceA (modifier))));
+                need (limitSource (valueOf (Parameter::modifierSourceB (modifier))));
+            }
+        }
+
+        hasGrown = before[0] != needed[0] || before[1] != needed[1];
+    }
+}
+
+} // namespace fennik
