@@ -154,16 +154,26 @@ void AurikLookAndFeel::drawGroupBox (juce::Graphics& g, juce::Rectangle<float> b
 {
     constexpr float cornerSize = 8.0f;
 
-    // Lit from far above: a light edge around a darker inside
+    // Lit from far above: the light fades, and from 0.7 of its way a shadow falls on all but the edge
     const juce::Point<float> light (box.getCentreX(), -500.0f), shadow (box.getCentreX(), 80.0f);
+    const auto getLight = [&] (double way) { return outline.withMultipliedAlpha (1.0f - 0.6f * (float) way); };
+    const auto getShadow = [] (double way) { return juce::Colours::black.withAlpha (2.0f * (float) std::max (0.0, way - 0.7)); };
 
-    g.setGradientFill ({ outline, light, outline.withMultipliedAlpha (0.4f), shadow, true });
-    g.fillRoundedRectangle (box, cornerSize);
+    // Large boxes take most of a page's painting: their insides are filled once, with light and shadow mixed beforehand
+    juce::ColourGradient inside (outline, light, getLight (1.0).overlaidWith (getShadow (1.0)), shadow, true);
 
-    juce::ColourGradient inside (juce::Colours::transparentBlack, light, juce::Colours::black.withAlpha (0.6f), shadow, true);
-    inside.addColour (0.7, juce::Colours::transparentBlack);
+    for (auto way : { 0.7, 0.75, 0.8, 0.85, 0.9, 0.95 })
+        inside.addColour (way, getLight (way).overlaidWith (getShadow (way)));
+
     g.setGradientFill (inside);
     g.fillRoundedRectangle (box.reduced (1.0f), cornerSize);
+
+    juce::Path edge;
+    edge.setUsingNonZeroWinding (false);
+    edge.addRoundedRectangle (box, cornerSize);
+    edge.addRoundedRectangle (box.reduced (1.0f), cornerSize);
+    g.setGradientFill ({ outline, light, getLight (1.0), shadow, true });
+    g.fillPath (edge);
 }
 
 } // namespace fennik
