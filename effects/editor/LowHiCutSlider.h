@@ -1,6 +1,6 @@
 #pragma once
 
-#include "FineSlider.h"
+#include "platform/controls/FineSlider.h"
 #include "ParamLabel.h"
 #include "ParamReadout.h"
 

@@ -2,7 +2,7 @@
 
 #include "BoundParameter.h"
 #include "CentredTextEditor.h"
-#include "FineDrag.h"
+#include "platform/controls/FineDrag.h"
 
 namespace corvane
 {

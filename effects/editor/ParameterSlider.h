@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BoundParameter.h"
-#include "FineSlider.h"
+#include "platform/controls/FineSlider.h"
 
 namespace corvane
 {

@@ -3,7 +3,7 @@
 #include "TapViewModes.h"
 #include "ValueBubble.h"
 #include "effects/editor/BoundParameter.h"
-#include "effects/editor/FineDrag.h"
+#include "platform/controls/FineDrag.h"
 
 namespace corvane
 {

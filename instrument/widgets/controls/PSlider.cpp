@@ -44,7 +44,7 @@ private:
 } // namespace
 
 PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
-    : Slider (Rotary, NoTextBox), host (widgetHost), parameterId (id)
+    : FineSlider (Rotary), host (widgetHost), parameterId (id)
 {
     setPopupDisplayEnabled (true, false, nullptr, 2000);
 
@@ -79,13 +79,12 @@ void PSlider::mouseDown (const juce::MouseEvent& event)
     if (parameterId != noParameter)
         followParameter();
 
-    // A drag that goes on from the value must not begin with a jump. Others go to where the mouse is.
+    // A press must not move the value by itself
     const CentredWay way (getProperties()[WidgetProperties::center]);
-    const auto goesOn = isRotary() ? getSliderStyle() != Rotary : ! getSliderSnapsToMousePosition();
-    wayAhead = goesOn && way.hasRest() ? way.fromValue (getValue()) - getValue() : 0.0;
+    wayAhead = way.hasRest() && startsFromValue (event) ? way.fromValue (getValue()) - getValue() : 0.0;
 
     isPressed = isEnabled();
-    Slider::mouseDown (event);
+    FineSlider::mouseDown (event);
 }
 
 void PSlider::mouseUp (const juce::MouseEvent& event)
@@ -94,7 +93,7 @@ void PSlider::mouseUp (const juce::MouseEvent& event)
         setValue (getProperties()[WidgetProperties::center], juce::sendNotificationSync);
 
     isPressed = false;
-    Slider::mouseUp (event);
+    FineSlider::mouseUp (event);
 }
 
 void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
@@ -103,7 +102,7 @@ void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWh
     if (isSpring())
         Component::mouseWheelMove (event, wheel);
     else
-        Slider::mouseWheelMove (event, wheel);
+        FineSlider::mouseWheelMove (event, wheel);
 }
 
 bool PSlider::keyPressed (const juce::KeyPress& key)
@@ -125,7 +124,12 @@ bool PSlider::keyPressed (const juce::KeyPress& key)
 double PSlider::snapValue (double attemptedValue, DragMode)
 {
     const CentredWay way (getProperties()[WidgetProperties::center]);
-    return isPressed && way.hasRest() && getSliderStyle() != IncDecButtons ? way.toValue (attemptedValue + wayAhead) : attemptedValue;
+
+    if (! isPressed || ! way.hasRest() || getSliderStyle() == IncDecButtons)
+        return attemptedValue;
+
+    const auto value = way.toValue (attemptedValue + wayAhead);
+    return std::abs (value - getValue()) < 1.0e-9 ? getValue() : value;
 }
 
 juce::String PSlider::getTextFromValue (double value)

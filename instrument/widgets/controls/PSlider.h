@@ -2,8 +2,7 @@
 
 #include "instrument/model/GlobalParameterId.h"
 #include "instrument/widgets/WidgetHost.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "platform/controls/FineSlider.h"
 
 namespace fennik
 {
@@ -13,7 +12,7 @@ namespace fennik
 
     Its properties (WidgetProperties) let it spring back when it is released, and hold it at its centre for a stretch of the way.
 */
-class PSlider : public juce::Slider
+class PSlider : public corvane::FineSlider
 {
 public:
     PSlider (const WidgetHost&, GlobalParameterId);

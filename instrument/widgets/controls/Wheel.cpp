@@ -97,14 +97,14 @@ void Wheel::paint (juce::Graphics& g)
     // Fills the band between two places on the cylinder with colours made from the one that is there
     const auto fillBand = [&] (float from, float to, auto makeGradient)
     {
-        const auto start = cylinder.project (isUpright ? 1.0f - to : from), end = cylinder.project (isUpright ? 1.0f - from : to);
-        const auto band = isUpright ? body.withTop (getPoint (start).y).withBottom (getPoint (end).y)
-                                    : body.withLeft (getPoint (start).x).withRight (getPoint (end).x);
+        const auto begin = cylinder.project (isUpright ? 1.0f - to : from), end = cylinder.project (isUpright ? 1.0f - from : to);
+        const auto band = isUpright ? body.withTop (getPoint (begin).y).withBottom (getPoint (end).y)
+                                    : body.withLeft (getPoint (begin).x).withRight (getPoint (end).x);
 
         juce::ColourGradient gradient;
-        gradient.point1 = getPoint (start);
+        gradient.point1 = getPoint (begin);
         gradient.point2 = getPoint (end);
-        makeGradient (gradient, cylinder.shade (colour, (start + end) / 2.0f));
+        makeGradient (gradient, cylinder.shade (colour, (begin + end) / 2.0f));
         g.setGradientFill (gradient);
         g.fillRect (band.getIntersection (body.reduced (1.0f)));
     };

@@ -32,8 +32,10 @@ void XYPad::paint (juce::Graphics& g)
     g.drawFittedText ("No XY LAF found", getLocalBounds().reduced (2), juce::Justification::centred, 2, 1.0f);
 }
 
-void XYPad::mouseDown (const juce::MouseEvent&)
+void XYPad::mouseDown (const juce::MouseEvent& event)
 {
+    drag.start (event);
+    start = drag.getSpeed (event.mods) < 1.0f ? getArea().getRelativePoint (position.x, 1.0f - position.y) : event.position;
     listeners.call ([this] (Listener& l) { l.xyPadDragStarted (*this); });
 }
 
@@ -44,8 +46,8 @@ void XYPad::mouseDrag (const juce::MouseEvent& event)
     if (area.isEmpty())
         return;
 
-    const auto mouse = area.getConstrainedPoint (event.position);
-    position = { (mouse.x - area.getX()) / area.getWidth(), (area.getBottom() - mouse.y) / area.getHeight() };
+    const auto point = area.getConstrainedPoint (start + drag.getOffset (event));
+    position = { (point.x - area.getX()) / area.getWidth(), (area.getBottom() - point.y) / area.getHeight() };
     repaint();
 
     listeners.call ([this] (Listener& l) { l.xyPadChanged (*this, position.x, position.y); });

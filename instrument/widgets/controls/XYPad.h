@@ -3,11 +3,12 @@
 #include "XYComponent.h"
 
 #include "instrument/model/GlobalParameterId.h"
+#include "platform/controls/FineDrag.h"
 
 namespace fennik
 {
 
-/** A point in a rectangle that moves two parameters. */
+/** A point in a rectangle that moves two parameters. Ctrl or Shift makes it ten times finer. */
 class XYPad : public corvane_utilities::XYComponent
 {
 public:
@@ -41,7 +42,8 @@ public:
 private:
     juce::Rectangle<float> getArea() const { return getLocalBounds().toFloat().reduced (5.75f); }
 
-    juce::Point<float> position;
+    juce::Point<float> position, start;
+    corvane::FineDrag drag;
     juce::ListenerList<Listener> listeners;
 };
 

@@ -17,7 +17,13 @@ public:
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
+protected:
+    /** Whether a drag that begins so moves the value from where it is. Others move it to the mouse at once. */
+    bool startsFromValue (const juce::MouseEvent&) const;
+
 private:
+    juce::Point<float> getThumbPosition (juce::Point<float> mouse);
+
     FineDrag drag;
     juce::Point<float> start;
 };

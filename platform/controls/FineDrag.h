@@ -5,17 +5,18 @@
 namespace corvane
 {
 
-/** How far a drag has gone when the mouse counts for a tenth while Ctrl or Shift is held. The keys may change on the way.
-    On a range with two ends, Shift is free for moving both.
-*/
+/** How far a drag has gone when the mouse counts for a tenth while Ctrl or Shift is held. The keys may change on the way. */
 class FineDrag
 {
 public:
-    explicit FineDrag (bool movesRange = false) : isShiftFree (movesRange) {}
+    explicit FineDrag (bool isOfRange = false) : movesRange (isOfRange) {}
+
+    /** On a range with two ends, Shift is free for moving both. */
+    bool movesRange;
 
     float getSpeed (const juce::ModifierKeys& keys) const
     {
-        return keys.isCtrlDown() || (keys.isShiftDown() && ! isShiftFree) ? 0.1f : 1.0f;
+        return keys.isCtrlDown() || (keys.isShiftDown() && ! movesRange) ? 0.1f : 1.0f;
     }
 
     void start (const juce::MouseEvent& event)
@@ -32,7 +33,6 @@ public:
     }
 
 private:
-    const bool isShiftFree;
     juce::Point<float> mouse, offset;
 };
 

@@ -1,0 +1,235 @@
+#include "TestWidgetHost.h"
+#include "TestWindow.h"
+
+#include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/PSlider.h"
+#include "instrument/widgets/controls/XYPad.h"
+#include "instrument/widgets/looks/AurikLookAndFeel.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+using Style = juce::Slider::SliderStyle;
+
+namespace
+{
+
+/** A knob of 100 x 100 pixels in a window, which writes down what it tells the host. */
+class SliderWindow : public testing::Test, private juce::Slider::Listener
+{
+protected:
+    SliderWindow()
+    {
+        juce::LookAndFeel::setDefaultLookAndFeel (&look);
+        host.parameters[7] = { 0, 0.25f, "%", {} };
+        slider.emplace (host, 7);
+        slider->setSize (100, 100);
+        slider->setSliderStyle (Style::RotaryVerticalDrag);
+        slider->setValue (0.5);
+        slider->addListener (this);
+        window.emplace (*slider);
+    }
+
+    ~SliderWindow() override
+    {
+        window.reset();
+        slider.reset();
+        juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+    }
+
+    void set (const juce::Identifier& property, const juce::var& value) { slider->getProperties().set (property, value); }
+
+    /** The gestures since the last call: "(" and ")" around "v" for one value or several. */
+    std::string takeLog() { return std::exchange (log, {}); }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    AurikLookAndFeel look;
+    TestWidgetHost host;
+    std::optional<PSlider> slider;
+    std::optional<TestWindow> window;
+
+private:
+    void sliderDragStarted (juce::Slider*) override { log += "("; }
+    void sliderDragEnded (juce::Slider*) override { log += ")"; }
+
+    void sliderValueChanged (juce::Slider*) override
+    {
+        if (log.empty() || log.back() != 'v')
+            log += "v";
+    }
+
+    std::string log;
+};
+
+TEST_F (SliderWindow, EveryEditIsOneGesture)
+{
+    window->dragFromTo ({ 50, 50 }, { 50, 25 });
+    EXPECT_EQ (takeLog(), "(v)");
+    EXPECT_NEAR (slider->getValue(), 0.6, 1.0e-6) << "JUCE turns a knob by 250 pixels from end to end";
+
+    window->turnWheel ({ 50, 50 }, 1.0f);
+    EXPECT_EQ (takeLog(), "(v)");
+
+    slider->keyPressed (juce::KeyPress (juce::KeyPress::upKey));
+    EXPECT_EQ (takeLog(), "(v)");
+
+    window->doubleClick ({ 50, 50 });
+    EXPECT_EQ (takeLog(), "()()(v)");
+    EXPECT_FLOAT_EQ ((float) slider->getValue(), 0.25f);
+
+    slider->setTextBoxStyle (juce::Slider::TextBoxBelow, false, 60, 20);
+    slider->showTextBox();
+    auto* textBox = dynamic_cast<juce::Label*> (slider->getChildComponent (0));
+    ASSERT_NE (textBox, nullptr);
+    textBox->getCurrentTextEditor()->setText ("80 %");
+    textBox->hideEditor (false);
+    EXPECT_EQ (takeLog(), "(v)");
+    EXPECT_FLOAT_EQ ((float) slider->getValue(), 0.8f);
+
+    window->click ({ 50, 50 }, TestWindow::alt);
+    EXPECT_FLOAT_EQ ((float) slider->getValue(), 0.8f) << "only a double click resets";
+}
+
+TEST_F (SliderWindow, CtrlAndShiftMakeEveryStyleTenTimesFiner)
+{
+    struct Case
+    {
+        Style style;
+        juce::Point<float> from, to;
+    };
+
+    // Straight sliders and knobs that are turned around take the value to the mouse, so these drags start at the thumb
+    for (auto& c : { Case { Style::RotaryVerticalDrag, { 50, 90 }, { 50, 40 } }, Case { Style::LinearHorizontal, { 50, 50 }, { 80, 50 } },
+                     Case { Style::LinearBarVertical, { 50, 50 }, { 50, 20 } }, Case { Style::Rotary, { 50, 10 }, { 58, 10 } } })
+    {
+        slider->setSliderStyle (c.style);
+
+        const auto dragBy = [&] (int keys)
+        {
+            slider->setValue (0.5);
+            window->dragFromTo (c.from, c.to, keys);
+            return slider->getValue() - 0.5;
+        };
+
+        const auto normal = dragBy (0);
+        EXPECT_GT (normal, 0.03) << c.style;
+
+        for (auto keys : { TestWindow::ctrl, TestWindow::shift })
+            EXPECT_NEAR (dragBy (keys) / normal, 0.1, 0.01) << c.style;
+    }
+
+    slider->setValue (0.5);
+    window->turnWheel ({ 50, 50 }, 0.2f, TestWindow::ctrl);
+    EXPECT_NEAR (slider->getValue(), 0.503, 1.0e-6);
+}
+
+TEST_F (SliderWindow, TheCentreHoldsOnTheWayAndBothEndsAreReached)
+{
+    struct Case
+    {
+        double centre, from;
+        float pixelsUp;
+        double to;
+    };
+
+    for (auto& c : { Case { 0.5, 0.5, 7.5f, 0.5 }, Case { 0.5, 0.5, 25.0f, 0.5 + 0.05 / 0.9 }, Case { 0.5, 0.5, -25.0f, 0.4 / 0.9 },
+                     Case { 0.5, 0.6, 0.0f, 0.6 }, Case { 0.75, 0.75, 250.0f, 1.0 }, Case { 0.75, 1.0, -300.0f, 0.0 },
+                     Case { 0.0, 0.0, 7.5f, 0.03 } })
+    {
+        set (WidgetProperties::center, c.centre);
+        slider->setValue (c.from);
+        window->dragFromTo ({ 50, 50 }, { 50, 50 - c.pixelsUp });
+        EXPECT_NEAR (slider->getValue(), c.to, 1.0e-6) << c.centre << " " << c.from << " " << c.pixelsUp;
+    }
+}
+
+TEST_F (SliderWindow, ASpringReturnsWithinItsGesture)
+{
+    set (WidgetProperties::spring, true);
+    set (WidgetProperties::center, 0.5);
+
+    window->moveTo ({ 50, 50 });
+    window->press ({ 50, 50 });
+    window->drag ({ 50, 0 });
+    EXPECT_GT (slider->getValue(), 0.6);
+    window->release();
+    EXPECT_EQ (slider->getValue(), 0.5);
+    EXPECT_EQ (takeLog(), "(v)");
+
+    window->turnWheel ({ 50, 50 }, 1.0f);
+    EXPECT_EQ (slider->getValue(), 0.5) << "nothing would let go of it";
+}
+
+TEST_F (SliderWindow, ThePressAsksForThePreferenceAndTheSteps)
+{
+    set (WidgetProperties::variableDragMode, true);
+    host.controlMode = false;
+    host.parameters[7].numSteps = 4;
+    window->click ({ 50, 20 });
+    EXPECT_EQ (slider->getSliderStyle(), Style::Rotary);
+    EXPECT_EQ (slider->getInterval(), 0.25);
+
+    host.controlMode = true;
+    set (WidgetProperties::numSteps, 10);
+    window->click ({ 50, 20 });
+    EXPECT_EQ (slider->getSliderStyle(), Style::RotaryVerticalDrag);
+    EXPECT_EQ (slider->getInterval(), 0.1);
+}
+
+TEST_F (SliderWindow, ValuesAreWrittenWithTheirUnit)
+{
+    host.parameters[8] = { 0, 0.0f, "", "Free" };
+    EXPECT_EQ (slider->getTextFromValue (0.5), "50 %");
+    EXPECT_EQ (PSlider (host, 8).getTextFromValue (0.5), "Free");
+    EXPECT_EQ (PSlider (host, noParameter).getTextFromValue (0.5), "");
+}
+
+//======================================================================================================================
+
+struct PadLog : XYPad::Listener
+{
+    void xyPadChanged (XYPad&, float x, float y) override { log << " " << x << "," << y; }
+    void xyPadDragStarted (XYPad&) override { log << " ("; }
+    void xyPadDragEnded (XYPad&) override { log << " )"; }
+
+    std::string take()
+    {
+        const auto text = log.str();
+        log.str ({});
+        return text;
+    }
+
+    std::ostringstream log;
+};
+
+TEST (XYPadWindow, ThePointFollowsTheMouseAndStaysInside)
+{
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    XYPad pad (1, 2);
+    PadLog listener;
+    pad.addListener (&listener);
+    pad.setSize (111, 111); // leaves 99.5 pixels for the point
+    pad.setXPosition (0.5f);
+
+    TestWindow window (pad);
+    window.click ({ 80, 80 });
+    EXPECT_EQ (listener.take(), " ( )") << "a click moves nothing";
+
+    window.press ({ 55.5f, 55.5f });
+    window.drag ({ 5.75f + 24.875f, 5.75f });
+    window.drag ({ 500, 500 });
+    window.release();
+    EXPECT_EQ (listener.take(), " ( 0.25,1 1,0 )");
+
+    window.press ({ 20, 50 }, TestWindow::ctrl);
+    window.drag ({ 20 - 99.5f, 50 }, TestWindow::ctrl);
+    EXPECT_NEAR (pad.getPosition().x, 0.9f, 1.0e-5f);
+    window.release();
+
+    pad.setSize (11, 111);
+    listener.take();
+    window.dragFromTo ({ 5, 50 }, { 8, 20 });
+    EXPECT_EQ (listener.take(), " ( )") << "no room for a point";
+}
+
+} // namespace
