@@ -12,9 +12,6 @@ namespace
 
 NanReporter badNumbers { "Phaser" };
 
-/** At 1, the lowest and the highest frequencies would grow without end. */
-constexpr float maxFeedback = 0.98f;
-
 constexpr float fadesPerSecond = 50.0f;
 
 float triangle (float phase) noexcept
@@ -56,12 +53,8 @@ float Phaser::convertFrom0to1 (std::size_t index, float normalised) const
         case stageCount: return std::clamp (6.0f * normalised, 0.0f, 5.0f);
         case spacing:    return std::clamp (0.1f + 0.9f * normalised, 0.1f, 1.0f);
         case spread:     return std::clamp (2.0f * normalised, 0.0f, 2.0f);
-        case feedback:
-        {
-            const float x = std::clamp (2.0f * normalised - 1.0f, -1.0f, 1.0f);
-            return x < 0.0f ? (x + 1.0f) * (x + 1.0f) - 1.0f : 1.0f - (1.0f - x) * (1.0f - x);
-        }
-        default: return std::clamp (normalised, 0.0f, 1.0f);
+        case feedback:   return feedbackFrom0to1 (normalised);
+        default:         return std::clamp (normalised, 0.0f, 1.0f);
     }
 }
 

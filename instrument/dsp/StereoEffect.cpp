@@ -27,6 +27,12 @@ float peakOf (const Step& sound)
 
 } // namespace
 
+float StereoEffect::feedbackFrom0to1 (float normalised)
+{
+    const float x = std::clamp (2.0f * normalised - 1.0f, -1.0f, 1.0f);
+    return x < 0.0f ? (x + 1.0f) * (x + 1.0f) - 1.0f : 1.0f - (1.0f - x) * (1.0f - x);
+}
+
 void StereoEffect::process (const float* const* in, float* const* out, std::size_t numSamples)
 {
     const juce::ScopedNoDenormals noDenormals;

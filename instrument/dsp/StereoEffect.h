@@ -27,6 +27,12 @@ protected:
         alignas (16) std::array<float, stepSize> left, right;
     };
 
+    /** At 1, a tone that fits the loop would grow without end. */
+    static constexpr float maxFeedback = 0.98f;
+
+    /** -1 to 1, finest near the ends. */
+    static float feedbackFrom0to1 (float normalised);
+
     StereoEffect (std::size_t numParameters, NanReporter& reporterOfItsClass) : AudioObject (numParameters), reporter (reporterOfItsClass) {}
 
     /** Before the first sound and after a reset: what glides starts at its target. */

@@ -1,4 +1,5 @@
 #include "EffectProbe.h"
+#include "instrument/dsp/Chorus.h"
 #include "instrument/dsp/Phaser.h"
 #include "instrument/dsp/StereoCompressor.h"
 
@@ -35,6 +36,9 @@ const Effect effects[] {
     { "phaser", make<Phaser>,
       { { Phaser::wetLevel, 0.5f }, { Phaser::stageCount, 2 }, { Phaser::spacing, 0.5f }, { Phaser::feedback, 0.5f }, { Phaser::rate, 1e-5f } },
       { { Phaser::wetLevel, 1 }, { Phaser::stageCount, 5 }, { Phaser::stageCount, 0 }, { Phaser::centre, 0.7f }, { Phaser::feedback, -0.5f } } },
+    { "chorus", make<Chorus>,
+      { { Chorus::wetLevel, 0.5f }, { Chorus::rate, 1e-5f }, { Chorus::baseDelay, 400 }, { Chorus::feedback, 0.4f } },
+      { { Chorus::wetLevel, 1 }, { Chorus::voices, 2 }, { Chorus::baseDelay, 1200 }, { Chorus::depth, 0.02f }, { Chorus::feedback, -0.5f }, { Chorus::spread, 1 } } },
     { "compressor", make<StereoCompressor>,
       { { StereoCompressor::threshold, 0.1f }, { StereoCompressor::ratio, 4 }, { StereoCompressor::makeUpGain, 2 }, { StereoCompressor::release, 100 } },
       { { StereoCompressor::threshold, 0.5f }, { StereoCompressor::ratio, 20 }, { StereoCompressor::softKnee, 20 }, { StereoCompressor::inputGain, 0.5f },
