@@ -1,0 +1,341 @@
+#include "instrument/common/MIDIBufferImplementation.h"
+#include "instrument/engine/AurikSound.h"
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/model/InstrumentDocument.h"
+#include "instrument/model/ParameterIndices.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <numeric>
+
+using namespace fennik;
+
+namespace
+{
+
+constexpr int blockSize = 480;
+constexpr float sampleRate = 48000.0f;
+
+GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
+GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
+
+class AurikSynthesizerTest : public testing::Test, private EngineListener
+{
+protected:
+    AurikSynthesizerTest()
+    {
+        synthesizer.prepare (blockSize, sampleRate);
+        events.setCapacity (64);
+    }
+
+    /** Plays the document from now on. */
+    void load()
+    {
+        synthesizer.documentChanged (document);
+        ASSERT_TRUE (synthesizer.hasPendingInstrument());
+        synthesizer.swapInPendingInstrument();
+    }
+
+    void addSounds (int number)
+    {
+        for (int i = 0; i < number; ++i)
+            document.createChild (DocumentType::sound, -1, false);
+    }
+
+    AurikSound& getSound (int part = 0) { return static_cast<AurikSound&> (*synthesizer.getSounds()[(std::size_t) part]); }
+
+    void send (int status, int data1, int data2, double time = 0.0)
+    {
+        MIDIMessage message;
+        message.setShortMessage (0, status, data1, data2, time);
+        events.addEvent (message);
+    }
+
+    /** Renders blocks and answers the highest sample of the last one. What was reported on the way is in `reported`. */
+    float render (int numBlocks = 1)
+    {
+        std::vector<float> left (blockSize), right (blockSize);
+
+        for (int i = 0; i < numBlocks; ++i)
+        {
+            std::fill (left.begin(), left.end(), 0.0f);
+            std::fill (right.begin(), right.end(), 0.0f);
+            float* out[] { left.data(), right.data() };
+
+            synthesizer.renderNextBlock (nullptr, out, blockSize, events, noEvents);
+            synthesizer.takeChangedValues (queue);
+            synthesizer.getTimeInfo().samplePosition += blockSize;
+            events.clear();
+
+            for (ParameterFifoEntry entry; queue.take (entry);)
+                reported[entry.id] = entry.value;
+        }
+
+        return *std::max_element (left.begin(), left.end());
+    }
+
+    const BaseDocument::Ptr owner { new FennikInstrumentDocument };
+    BaseDocument& document = *owner;
+    AurikSynthesizer synthesizer { *this };
+    MIDIBufferImplementation events, noEvents;
+    ParameterFifo queue;
+    std::map<GlobalParameterId, float> reported;
+};
+
+} // namespace
+
+TEST_F (AurikSynthesizerTest, PlaysTheInstrumentOfTheLatestDocument)
+{
+    send (0x90, 60, 127);
+    EXPECT_EQ (render(), 0.0f) << "there is no instrument yet";
+
+    synthesizer.documentChanged (document);
+    addSounds (1);
+    synthesizer.documentChanged (document);
+    send (0x90, 60, 127);
+    EXPECT_GT (render (2), 0.0f);
+    EXPECT_EQ (synthesizer.getSounds().size(), 2u);
+    EXPECT_EQ (reported[instrumentId (InstrumentParameter::progress)], 0.0f);
+
+    load();
+    EXPECT_TRUE (synthesizer.getActiveVoices().empty());
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (render(), 0.0f);
+}
+
+TEST_F (AurikSynthesizerTest, FindsTheOwnerOfEveryParameter)
+{
+    addSounds (2);
+    load();
+
+    const auto valueOf = [this] (int part, int index) { return getSound (part).getParameterAs0to1 ((std::size_t) index); };
+
+    synthesizer.setGlobalParameter (soundId (1, SoundParameter::pan), 0.25f);
+    EXPECT_EQ (valueOf (1, SoundParameter::pan), 0.25f);
+    EXPECT_EQ (valueOf (0, SoundParameter::pan), 0.5f);
+    synthesizer.setGlobalParameter (soundId (3, SoundParameter::pan), 0.25f); // there is no such sound
+
+    // All sounds have the instrument's macros, and none its own.
+    synthesizer.setGlobalParameter (instrumentId (SoundParameter::macro (4)), 0.75f);
+    synthesizer.setGlobalParameter (soundId (1, SoundParameter::macro (4)), 0.1f);
+    synthesizer.setGlobalParameter (soundId (1, SoundParameter::fxLevel), 0.1f);
+    for (int part = 0; part < 3; ++part)
+        EXPECT_EQ (valueOf (part, SoundParameter::macro (4)), 0.75f) << part;
+
+    EXPECT_NE (valueOf (1, SoundParameter::fxLevel), 0.1f);
+
+    // Automation slots stand for other parameters, which follow them in the documents.
+    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::lfo1Select), 2.0f / 3.0f);
+    synthesizer.setGlobalParameter (32, 0.5f);
+    EXPECT_EQ (valueOf (2, SoundParameter::lfo1SlotBlend), 0.5f);
+    synthesizer.setGlobalParameter (0, 0.625f);
+    EXPECT_EQ (valueOf (2, SoundParameter::macro (0)), 0.625f);
+    render();
+    EXPECT_EQ (reported[soundId (2, SoundParameter::lfo1SlotBlend)], 0.5f);
+    EXPECT_EQ (reported[instrumentId (SoundParameter::macro (0))], 0.625f);
+
+    // Ids that mean nothing here must do no harm.
+    for (const auto id : { noParameter, -1, getParameterId (DocumentType::bus, 0, 5), getParameterId (DocumentType::sound, 0, 60000), instrumentId (60000) })
+        synthesizer.setGlobalParameter (id, 1.0f);
+}
+
+TEST_F (AurikSynthesizerTest, AppliesTheInstrumentsOwnValuesFromTheStart)
+{
+    document.setValueNoUndo (SoundParameter::volume, 0.5f);
+    document.setValueNoUndo (InstrumentParameter::voiceCount, 2.0f / 255.0f);
+    document.setValueNoUndo (SoundParameter::macro (3), 0.25f);
+    document.findChild (DocumentType::sound, 0)->setValueNoUndo (SoundParameter::solo, 1.0f);
+    addSounds (1);
+    load();
+
+    EXPECT_EQ (synthesizer.getPolyphony(), 3);
+    EXPECT_EQ (getSound (1).getParameter ((std::size_t) SoundParameter::macro (3)), 0.25f);
+
+    send (0x90, 60, 127);
+    const auto quiet = render (20);
+    EXPECT_EQ (getSound (1).getVoices().size(), 0u) << "another sound is solo";
+
+    synthesizer.setGlobalParameter (37, 1.0f);
+    EXPECT_NEAR (render (20) / quiet, 10.0f, 0.1f) << "half of a level control is a tenth of the gain";
+}
+
+TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
+{
+    addSounds (1);
+    load();
+    send (0xb0, 7, 127);
+    send (0xe0, 0x7f, 0x7f);
+    send (0xd0, 127, 0);
+    send (0x90, 60, 100);
+    send (0x93, 61, 100);
+    send (0x90, 61, 100);
+    render();
+
+    for (const auto index : { SoundParameter::midiVolume, SoundParameter::pitchBend, SoundParameter::pressure })
+        for (const auto id : { instrumentId (index), soundId (0, index), soundId (1, index) })
+            EXPECT_EQ (reported[id], 1.0f) << index;
+
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (document.getStringValueNoUndo (InstrumentParameter::noteList), "C 3x1, C#3x2");
+
+    send (0xb0, 121, 0);
+    send (0x80, 60, 0);
+    send (0x80, 60, 0); // more often than pressed
+    render();
+    EXPECT_NEAR (reported[soundId (1, SoundParameter::pitchBend)], 0.5f, 1e-4f);
+    EXPECT_EQ (reported[instrumentId (SoundParameter::pressure)], 0.0f);
+    EXPECT_EQ (reported[instrumentId (SoundParameter::midiExpression)], 1.0f);
+
+    send (0x90, 60, 100);
+    render();
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (document.getStringValueNoUndo (InstrumentParameter::noteList), "C 3x1, C#3x2");
+}
+
+TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
+{
+    document.setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
+    load();
+    auto& tempo = synthesizer.getTimeInfo().tempo;
+    const TempoDivision quarter { 24.0f, "1/4" };
+
+    tempo = 98.0;
+    render();
+    EXPECT_NEAR (reported[instrumentId (InstrumentParameter::tempo)], (98.0f - 30.0f) / 270.0f, 1e-5f);
+    EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 98.0f, 1e-5f);
+
+    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::syncExternal), 0.0f);
+    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::tempo), 0.5f);
+    tempo = 98.0;
+    render();
+    EXPECT_EQ (tempo, 165.0) << "LFOs and clocks read the instrument's tempo there";
+    EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 165.0f, 1e-5f);
+
+    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::syncExternal), 1.0f);
+    tempo = 0.0;
+    render();
+    EXPECT_EQ (tempo, 165.0) << "the host knows no tempo";
+}
+
+TEST_F (AurikSynthesizerTest, RestsWhenNothingSounds)
+{
+    load();
+    send (0x90, 60, 127);
+    render (10);
+    send (0x80, 60, 0);
+    render (20);
+    EXPECT_GT (reported[instrumentId (InstrumentParameter::vuLeft)], 0.0f);
+    render (200);
+    EXPECT_EQ (reported[instrumentId (InstrumentParameter::vuLeft)], 0.0f);
+
+    reported.clear();
+    render (10);
+    EXPECT_TRUE (reported.empty());
+    EXPECT_EQ (render(), 0.0f);
+}
+
+TEST_F (AurikSynthesizerTest, EndsNotesOfAnExclusiveGroup)
+{
+    addSounds (2);
+    for (const int part : { 0, 1 })
+    {
+        auto& sound = *document.findChild (DocumentType::sound, part);
+        sound.setPlainValue (SoundParameter::voiceAssign, 3);
+        sound.setPlainValue (part == 0 ? SoundParameter::highKey : SoundParameter::lowKey, 60);
+    }
+    load();
+
+    const auto heldNotes = [this] (int part)
+    {
+        std::vector<int> notes;
+        for (auto* voice : getSound (part).getVoices())
+            if (! voice->isStolen())
+                notes.push_back (voice->getNote().note);
+        return notes;
+    };
+
+    send (0x90, 50, 100);
+    render();
+    send (0x90, 70, 100);
+    render();
+    EXPECT_TRUE (heldNotes (0).empty());
+    EXPECT_EQ (heldNotes (1), (std::vector<int> { 70 }));
+    EXPECT_EQ (heldNotes (2), (std::vector<int> { 50, 70 })) << "this sound is in no group";
+}
+
+TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
+{
+    struct Condition
+    {
+        int logic, type, low, high, controller;
+        float time;
+    };
+
+    enum { always, keySwitch, playSpeedTime, playSpeedClock, legatoTime, legatoClock, bend, control };
+    enum { and_, or_, andNot };
+
+    using Prepare = std::function<void()>;
+    const Prepare nothing = [] {};
+    const Prepare holdSwitch = [this] { send (0x90, 30, 100); render(); };
+    const Prepare releaseSwitch = [this] { send (0x90, 30, 100); send (0x80, 30, 0); render(); };
+    const Prepare shortBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (5); };
+    const Prepare longBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (50); };
+    const Prepare bendUp = [this] { send (0xe0, 0, 0x60); };
+    const Prepare wheelUp = [this] { send (0xb0, 1, 100); };
+
+    const Condition switchIsHeld { and_, keySwitch, 24, 35, 0, 0.0f }, isFast { and_, playSpeedTime, 0, 0, 0, 0.2f };
+
+    const struct
+    {
+        const char* name;
+        std::vector<Condition> conditions;
+        Prepare prepare;
+        bool starts;
+    } cases[] {
+        { "no condition", {}, nothing, true },
+        { "key switch", { switchIsHeld }, holdSwitch, true },
+        { "no key switch", { switchIsHeld }, nothing, false },
+        { "key switch let go", { switchIsHeld }, releaseSwitch, false },
+        { "fast", { isFast }, shortBreak, true },
+        { "slow", { isFast }, longBreak, false },
+        { "the first note ever", { isFast }, nothing, false },
+        { "faster than a quarter at 120", { { and_, playSpeedClock, 0, 0, 0, 17.5f / 24.0f } }, longBreak, false },
+        { "faster than a whole note at 120", { { and_, playSpeedClock, 0, 0, 0, 1.0f } }, longBreak, true },
+        { "shortly after a release", { { and_, legatoTime, 0, 0, 0, 0.1f } }, shortBreak, true },
+        { "long after a release", { { and_, legatoTime, 0, 0, 0, 0.1f } }, longBreak, false },
+        { "bend at rest", { { and_, bend, 64, 127, 0, 0.0f } }, nothing, false },
+        { "bend up", { { and_, bend, 64, 127, 0, 0.0f } }, bendUp, true },
+        { "wheel up", { { and_, control, 100, 127, 1, 0.0f } }, wheelUp, true },
+        { "wheel down", { { and_, control, 100, 127, 1, 0.0f } }, nothing, false },
+        { "or", { switchIsHeld, { or_, control, 100, 127, 1, 0.0f } }, wheelUp, false },
+        { "or, first one open", { { or_, keySwitch, 24, 35, 0, 0.0f }, { or_, control, 100, 127, 1, 0.0f } }, wheelUp, true },
+        { "and not", { { andNot, control, 100, 127, 1, 0.0f } }, wheelUp, false },
+        { "and not, but it isn't", { { andNot, control, 100, 127, 1, 0.0f } }, nothing, true },
+    };
+
+    for (const auto& c : cases)
+    {
+        auto& sound = *document.findChild (DocumentType::sound, 0);
+
+        for (int i = 0; i < 2; ++i)
+        {
+            const auto condition = i < (int) c.conditions.size() ? c.conditions[(std::size_t) i] : Condition {};
+            sound.setPlainValue (SoundParameter::triggerLogic (i), (float) condition.logic);
+            sound.setPlainValue (SoundParameter::triggerType (i), (float) condition.type);
+            sound.setPlainValue (SoundParameter::triggerLow (i), (float) condition.low);
+            sound.setPlainValue (SoundParameter::triggerHigh (i), (float) condition.high);
+            sound.setPlainValue (SoundParameter::triggerCc (i), (float) condition.controller);
+            sound.setPlainValue (SoundParameter::triggerTime (i), condition.time);
+            sound.setPlainValue (SoundParameter::triggerClock (i), condition.time);
+        }
+
+        load();
+        c.prepare();
+        send (0x90, 72, 100, 1.0);
+        render();
+
+        const auto& voices = getSound().getVoices();
+        EXPECT_EQ (std::any_of (voices.begin(), voices.end(), [] (auto* voice) { return voice->getNote().note == 72; }), c.starts) << c.name;
+    }
+}
