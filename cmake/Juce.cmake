@@ -41,3 +41,14 @@ target_compile_definitions (juce_modules PUBLIC
     $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>)
 target_link_libraries (juce_modules PUBLIC
     Freetype::Freetype PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext Threads::Threads ${CMAKE_DL_LIBS} rt)
+
+# What only the instrument's window needs: the keyboard on the screen, and drawing with OpenGL
+set (OpenGL_GL_PREFERENCE LEGACY)
+find_package (OpenGL REQUIRED)
+add_library (juce_window_modules STATIC
+    ${JUCE_MODULES}/juce_audio_devices/juce_audio_devices.cpp
+    ${JUCE_MODULES}/juce_audio_utils/juce_audio_utils.cpp
+    ${JUCE_MODULES}/juce_opengl/juce_opengl.cpp)
+target_compile_options (juce_window_modules PRIVATE -w)
+target_compile_definitions (juce_window_modules PUBLIC JUCE_ALSA=0 JUCE_JACK=0)
+target_link_libraries (juce_window_modules PUBLIC juce_modules OpenGL::GL)

@@ -2,7 +2,7 @@
 
 build_packages="g++ cmake ninja-build pkg-config juce-modules-source-data
     libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev
-    libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev"
+    libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev libgl-dev"
 
 test_packages="libgtest-dev libxtst-dev xvfb openbox xsettingsd"
 

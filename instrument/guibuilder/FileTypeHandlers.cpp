@@ -1,0 +1,88 @@
+#include "FileTypeHandlers.h"
+
+#include "instrument/model/LibraryLocation.h"
+
+namespace fennik
+{
+
+static const juce::Identifier libraryProperty { "library" };
+
+FileTreeTypeHandler::Library::Library (const juce::String& location, juce::TimeSliceThread& thread)
+    : filter (getLocationWildcard (location), "*", location), files (&filter, thread)
+{
+}
+
+FileTreeTypeHandler::FileTreeTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
+{
+    addColour (juce::TreeView::backgroundColourId, "backgroundColour");
+    addColour (juce::TreeView::linesColourId, "linesColour");
+    addColour (juce::TreeView::dragAndDropIndicatorColourId, "dragAndDropIndicatorColour");
+    addColour (juce::TreeView::selectedItemBackgroundColourId, "selectedItemBackgroundColour");
+    addColour (juce::DirectoryContentsDisplayComponent::highlightColourId, "highlightColour");
+    addColour (juce::DirectoryContentsDisplayComponent::textColourId, "textColour");
+}
+
+FileTreeTypeHandler::Library& FileTreeTypeHandler::getLibrary (const juce::String& location)
+{
+    if (! reader.isThreadRunning())
+        reader.startThread (juce::Thread::Priority::low);
+
+    auto& library = libraries[location];
+
+    if (library == nullptr)
+        library = std::make_unique<Library> (location, reader);
+
+    library->files.setDirectory (resolveLibraryPath (location), true, true);
+    return *library;
+}
+
+std::unique_ptr<juce::Component> FileTreeTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<juce::FileTreeComponent> (getLibrary (element.getText ("library")).files);
+}
+
+void FileTreeTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    ComponentTypeHandler::updateComponent (component, element);
+
+    auto& tree = static_cast<juce::FileTreeComponent&> (component);
+    tree.getProperties().set (libraryProperty, element.getText ("library"));
+    tree.setItemHeight (element.getInt ("itemHeight", 22));
+    tree.setIndentSize (element.getInt ("indentSize", 22));
+    tree.addListener (this);
+}
+
+void FileTreeTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId, float)
+{
+    getLibrary (component.getProperties()[libraryProperty]).files.refresh();
+}
+
+void FileTreeTypeHandler::fileClicked (const juce::File& file, const juce::MouseEvent&)    { getControls().rememberPresetFile (file); }
+
+void FileTreeTypeHandler::fileDoubleClicked (const juce::File& file)
+{
+    if (file.existsAsFile())
+        getControls().loadProgram (file);
+}
+
+//==============================================================================
+std::unique_ptr<juce::Component> FileDropTypeHandler::createComponent (const DefinitionElement&)    { return std::make_unique<FileDropComponent>(); }
+
+void FileDropTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    GroupTypeHandler::updateComponent (component, element);
+
+    auto& area = static_cast<FileDropComponent&> (component);
+    const auto& library = element.getText ("library");
+    area.setLibraryFolder (library.isNotEmpty() ? resolveLibraryPath (library) : juce::File());
+    area.setFileTypes (element.has ("fileTypes") ? element.getText ("fileTypes") : getLocationWildcard (library));
+    area.addListener (this);
+}
+
+void FileDropTypeHandler::filesDropped (FileDropComponent& area, const juce::StringArray& paths)
+{
+    if (! paths.isEmpty())
+        sendText (getParameter (area, BindingIdentifiers::index), paths[0], 0.0f);
+}
+
+} // namespace fennik

@@ -1,0 +1,134 @@
+#include "GUIComponentBuilder.h"
+
+#include "ButtonTypeHandlers.h"
+#include "ContainerTypeHandlers.h"
+#include "KeyboardTypeHandler.h"
+#include "FileTypeHandlers.h"
+#include "MeterTypeHandlers.h"
+#include "SliderTypeHandlers.h"
+#include "SwitchTypeHandlers.h"
+#include "TextTypeHandlers.h"
+#include "XYTypeHandlers.h"
+
+#include "instrument/widgets/looks/AurikLookAndFeel.h"
+#include "platform/files/SafeValueTree.h"
+
+namespace fennik
+{
+
+GUIComponentBuilder::GUIComponentBuilder (InstrumentControls& instrument, juce::Component& parent)
+    : controls (instrument), parentComponent (parent)
+{
+    registerHandlers();
+}
+
+GUIComponentBuilder::~GUIComponentBuilder()    { clear(); }
+
+void GUIComponentBuilder::registerHandlers()
+{
+    registerHandler<ComponentTypeHandler> ("component");
+    registerHandler<FrameTypeHandler> ("frame");
+    registerHandler<ScrollViewTypeHandler> ("scrollview");
+    registerHandler<GroupTypeHandler> ("group");
+    registerHandler<LabelTypeHandler> ("label");
+    registerHandler<SliderTypeHandler> ("slider");
+    registerHandler<TextButtonTypeHandler> ("textbutton");
+    registerHandler<ImageButtonTypeHandler> ("imagebutton");
+    registerHandler<ShapeButtonTypeHandler> ("shapebutton");
+    registerHandler<DrawableTypeHandler> ("drawable");
+    registerHandler<DrawableButtonTypeHandler> ("drawablebutton");
+    registerHandler<TextEditorTypeHandler> ("texteditor");
+    registerHandler<FileTreeTypeHandler> ("filetree");
+    registerHandler<MidiKeyboardTypeHandler> ("keyboard");
+    registerHandler<ParameterSliderTypeHandler> ("parameterslider");
+    registerHandler<LabelSliderTypeHandler> ("labelslider");
+    registerHandler<WheelTypeHandler> ("wheel");
+    registerHandler<LEDTypeHandler> ("led");
+    registerHandler<ImageSliderTypeHandler> ("imageslider");
+    registerHandler<VisiblerTypeHandler> ("visibler");
+    registerHandler<EnablerTypeHandler> ("enabler");
+    registerHandler<VUMeterTypeHandler> ("vumeter");
+    registerHandler<SoundSourceTypeHandler> ("soundsource");
+    registerHandler<FileDropTypeHandler> ("filedrop");
+    registerHandler<XYPadTypeHandler> ("xypad");
+}
+
+void GUIComponentBuilder::clear()
+{
+    bindings.clear();
+
+    // Children go before the parents that they lie in.
+    while (! components.empty())
+        components.pop_back();
+}
+
+bool GUIComponentBuilder::build (const juce::String& text, const juce::File& pictureFolder)
+{
+    constexpr corvane::TreeLimits limits { 16 << 20, 64, 200000 };
+    const auto definition = corvane::parseUntrustedXml (text, limits);
+
+    if (definition == nullptr)
+        return false;
+
+    clear();
+    const DefinitionResources resources (*definition, pictureFolder);
+
+    if (auto* look = dynamic_cast<AurikLookAndFeel*> (&juce::LookAndFeel::getDefaultLookAndFeel()); look != nullptr && resources.defaultTypeface.isNotEmpty())
+        look->setDefaultTypeface (resources.defaultTypeface);
+
+    if (const auto* frames = definition->getChildByName ("frames"))
+        buildChildComponents (parentComponent, *frames, resources);
+
+    refreshAllComponents();
+    return true;
+}
+
+void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const juce::XmlElement& elements, const DefinitionResources& resources)
+{
+    for (auto* child : elements.getChildIterator())
+    {
+        const auto handler = handlers.find (child->getTagName());
+
+        if (handler == handlers.end())
+            continue;
+
+        const DefinitionElement element (*child, resources);
+        auto component = handler->second->createComponent (element);
+
+        if (component == nullptr)
+            continue;
+
+        auto& widget = *components.emplace_back (std::move (component));
+        handler->second->updateComponent (widget, element);
+        buildChildComponents (widget, *child, resources);
+        parent.addChildComponent (widget);
+    }
+}
+
+juce::Component* GUIComponentBuilder::getRoot() const    { return components.empty() ? nullptr : components.front().get(); }
+
+void GUIComponentBuilder::bindComponent (juce::Component& component, ComponentTypeHandler& handler, GlobalParameterId id)
+{
+    if (id == noParameter)
+        return;
+
+    auto& bound = bindings[id];
+
+    if (std::none_of (bound.begin(), bound.end(), [&] (auto& binding) { return binding.component == &component; }))
+        bound.push_back ({ &component, &handler });
+}
+
+void GUIComponentBuilder::parameterChanged (GlobalParameterId id, float normalised)
+{
+    if (const auto bound = bindings.find (id); bound != bindings.end())
+        for (auto& binding : bound->second)
+            binding.handler->setComponentValue (*binding.component, id, normalised);
+}
+
+void GUIComponentBuilder::refreshAllComponents()
+{
+    for (auto& [id, bound] : bindings)
+        parameterChanged (id, controls.getParameterValue (id));
+}
+
+} // namespace fennik

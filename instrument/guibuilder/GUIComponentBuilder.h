@@ -1,0 +1,60 @@
+#pragma once
+
+#include "ComponentTypeHandler.h"
+
+#include <functional>
+#include <unordered_map>
+
+namespace fennik
+{
+
+/** Builds the window's widgets from its definition, an XML text, and keeps them in step with the instrument's parameters.
+
+    The widgets lie in a component of the owner's, but belong to the builder.
+*/
+class GUIComponentBuilder
+{
+public:
+    GUIComponentBuilder (InstrumentControls&, juce::Component& parent);
+    ~GUIComponentBuilder();
+
+    GUIComponentBuilder (const GUIComponentBuilder&) = delete;
+    GUIComponentBuilder& operator= (const GUIComponentBuilder&) = delete;
+
+    /** Builds all elements anew. Whatever the definition has that isn't known is left out. False, and nothing changes, when the
+        text is no definition.
+    */
+    bool build (const juce::String& definition, const juce::File& pictureFolder);
+
+    /** The widget of the first element; null when nothing was built. */
+    juce::Component* getRoot() const;
+
+    /** Hands a value to all widgets that are bound to the parameter. */
+    void parameterChanged (GlobalParameterId, float normalised);
+    void refreshAllComponents();
+
+    InstrumentControls& getControls() const noexcept    { return controls; }
+    void bindComponent (juce::Component&, ComponentTypeHandler&, GlobalParameterId);
+
+private:
+    struct Binding
+    {
+        juce::Component* component;
+        ComponentTypeHandler* handler;
+    };
+
+    void registerHandlers();
+    void clear();
+    void buildChildComponents (juce::Component& parent, const juce::XmlElement&, const DefinitionResources&);
+
+    template <class Handler>
+    void registerHandler (const char* type)    { handlers[type] = std::make_unique<Handler> (*this); }
+
+    InstrumentControls& controls;
+    juce::Component& parentComponent;
+    std::unordered_map<juce::String, std::unique_ptr<ComponentTypeHandler>> handlers;
+    std::vector<std::unique_ptr<juce::Component>> components;
+    std::unordered_map<GlobalParameterId, std::vector<Binding>> bindings;
+};
+
+} // namespace fennik

@@ -1,0 +1,266 @@
+#include "SliderTypeHandlers.h"
+
+#include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/ImageSlider.h"
+#include "instrument/widgets/controls/LabelSlider.h"
+#include "instrument/widgets/controls/Wheel.h"
+#include "instrument/widgets/looks/InstrumentLookAndFeel.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+/** The position of a name in a list, whatever its letter case; the first one stands for all others. */
+template <class Choice, size_t num>
+Choice find (const juce::String& name, const char* const (&names)[num])
+{
+    for (size_t i = 0; i < num; ++i)
+        if (name.equalsIgnoreCase (names[i]))
+            return (Choice) i;
+
+    return (Choice) 0;
+}
+
+constexpr const char* styles[] { "linearHorizontal", "linearVertical", "linearBar", "linearBarVertical", "rotary", "rotaryHorizontalDrag",
+                                 "rotaryVerticalDrag", "rotaryHorizontalVerticalDrag", "incDecButtons", "twoValueHorizontal", "twoValueVertical",
+                                 "threeValueHorizontal", "threeValueVertical" };
+constexpr const char* textBoxPositions[] { "no", "left", "right", "above", "below" };
+
+enum class Thumb
+{
+    value,
+    lower,
+    upper
+};
+
+/** The thumb that an attribute binds. */
+Thumb getThumb (const juce::Slider& slider, const juce::Identifier& attribute)
+{
+    using namespace BindingIdentifiers;
+
+    if (slider.isTwoValue())
+        return attribute == index ? Thumb::lower : Thumb::upper;
+
+    return attribute == index2 ? Thumb::lower : attribute == index3 ? Thumb::upper : Thumb::value;
+}
+
+struct MovedThumb
+{
+    const juce::Identifier& attribute;
+    double value;
+};
+
+MovedThumb getMovedThumb (const juce::Slider& slider)
+{
+    using namespace BindingIdentifiers;
+    constexpr int lower = 1, upper = 2; // as JUCE numbers them
+    const auto thumb = slider.getThumbBeingDragged();
+
+    if (slider.isTwoValue())
+        return thumb == upper ? MovedThumb { index2, slider.getMaxValue() } : MovedThumb { index, slider.getMinValue() };
+
+    if (slider.isThreeValue() && thumb == lower)
+        return { index2, slider.getMinValue() };
+
+    if (slider.isThreeValue() && thumb == upper)
+        return { index3, slider.getMaxValue() };
+
+    return { index, slider.getValue() };
+}
+
+bool takesMouse (const juce::Slider& slider)
+{
+    bool takesClicks = false, childrenDo = false;
+    slider.getInterceptsMouseClicks (takesClicks, childrenDo);
+    return takesClicks;
+}
+
+} // namespace
+
+SliderTypeHandler::SliderTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
+{
+    addColour (juce::Slider::backgroundColourId, "backgroundColour");
+    addColour (juce::Slider::thumbColourId, "thumbColour");
+    addColour (juce::Slider::trackColourId, "trackColour");
+    addColour (juce::Slider::rotarySliderFillColourId, "rotarySliderFillColour");
+    addColour (juce::Slider::rotarySliderOutlineColourId, "rotarySliderOutlineColour");
+    addColour (juce::Slider::textBoxTextColourId, "textBoxTextColour");
+    addColour (juce::Slider::textBoxBackgroundColourId, "textBoxBackgroundColour");
+    addColour (juce::Slider::textBoxHighlightColourId, "textBoxHighlightColour");
+    addColour (juce::Slider::textBoxOutlineColourId, "textBoxOutlineColour");
+    addColour (juce::Label::textColourId, "textColour");
+}
+
+std::unique_ptr<juce::Component> SliderTypeHandler::createComponent (const DefinitionElement&)    { return std::make_unique<juce::Slider>(); }
+
+void SliderTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    using namespace WidgetProperties;
+    ComponentTypeHandler::updateComponent (component, element);
+
+    auto& slider = static_cast<juce::Slider&> (component);
+    auto& properties = slider.getProperties();
+    slider.setSliderStyle (find<juce::Slider::SliderStyle> (element.getText ("style"), styles));
+    slider.setRotaryParameters (juce::degreesToRadians (element.getNumber ("startAngle", 225.0f)), juce::degreesToRadians (element.getNumber ("endAngle", 495.0f)),
+                                element.isTrue ("stopAtEnd", true));
+
+    for (auto& property : { center, thumbRadius })
+        if (element.has (property))
+            properties.set (property, element.getNumber (property));
+
+    const auto textBoxSize = element.getPoint ("textBoxSize", { 100, 20 });
+    slider.setTextBoxStyle (find<juce::Slider::TextEntryBoxPosition> (element.getText ("textBox"), textBoxPositions),
+                            ! element.isTrue ("textBoxEdit", false), textBoxSize.x, textBoxSize.y);
+
+    bindValue (slider, element);
+
+    for (auto& attribute : { BindingIdentifiers::index2, BindingIdentifiers::index3 })
+        if (element.has (attribute))
+            bindComponent (slider, element, attribute);
+
+    slider.setSliderSnapsToMousePosition (element.isTrue ("snapToMouse", true));
+
+    if (const auto sensitivity = element.getInt ("sensitivity"); sensitivity > 0)
+        slider.setMouseDragSensitivity (sensitivity);
+
+    if (element.has ("showPopup"))
+        slider.setPopupDisplayEnabled (element.isTrue ("showPopup", false), false, nullptr);
+
+    if (const auto ownFont = element.getFont ("font"))
+        properties.set (font, ownFont->toString());
+}
+
+void SliderTypeHandler::bindValue (juce::Slider& slider, const DefinitionElement& element)
+{
+    const auto id = getParameter (slider, BindingIdentifiers::index);
+
+    if (id == noParameter)
+        return;
+
+    if (element.has ("numSteps"))
+        slider.getProperties().set (WidgetProperties::numSteps, element.getInt ("numSteps"));
+
+    const auto steps = element.getInt ("numSteps", getControls().getParameterNumSteps (id));
+    slider.setRange (element.getNumber ("minValue", 0.0f), element.getNumber ("maxValue", 1.0f), steps > 0 ? 1.0 / steps : 0.0);
+    slider.setDoubleClickReturnValue (element.isTrue ("resetOnDoubleClick", true), getControls().getParameterDefaultValue (id), juce::ModifierKeys());
+    slider.addListener (this);
+}
+
+void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId id, float value)
+{
+    auto& slider = static_cast<juce::Slider&> (component);
+
+    for (auto& attribute : { BindingIdentifiers::index, BindingIdentifiers::index2, BindingIdentifiers::index3 })
+    {
+        if (getParameter (slider, attribute) != id)
+            continue;
+
+        switch (getThumb (slider, attribute))
+        {
+            case Thumb::value: slider.setValue (value, juce::dontSendNotification); break;
+            case Thumb::lower: slider.setMinValue (value, juce::dontSendNotification); break;
+            case Thumb::upper: slider.setMaxValue (value, juce::dontSendNotification); break;
+        }
+
+        return;
+    }
+}
+
+void SliderTypeHandler::sliderDragStarted (juce::Slider* slider)
+{
+    if (takesMouse (*slider))
+        getControls().beginParameterGesture (getParameter (*slider, getMovedThumb (*slider).attribute));
+}
+
+void SliderTypeHandler::sliderValueChanged (juce::Slider* slider)
+{
+    const auto moved = getMovedThumb (*slider);
+
+    if (const auto id = getParameter (*slider, moved.attribute); id != noParameter && takesMouse (*slider))
+        getControls().setParameterValue (id, (float) moved.value);
+}
+
+void SliderTypeHandler::sliderDragEnded (juce::Slider* slider)
+{
+    if (takesMouse (*slider))
+        getControls().endParameterGesture (getParameter (*slider, getMovedThumb (*slider).attribute));
+}
+
+//==============================================================================
+std::unique_ptr<juce::Component> ParameterSliderTypeHandler::createComponent (const DefinitionElement& element)
+{
+    auto slider = std::make_unique<PSlider> (getControls(), element.getParameter ("index"));
+    slider->setPopupDisplayEnabled (true, false, nullptr);
+    return slider;
+}
+
+void ParameterSliderTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    SliderTypeHandler::updateComponent (component, element);
+
+    auto& properties = component.getProperties();
+    properties.set (WidgetProperties::showValueText, element.isTrue ("showValueText", true));
+    properties.set (WidgetProperties::spring, element.isTrue ("spring", false));
+    properties.set (WidgetProperties::variableDragMode, element.isTrue ("variableDragMode", true));
+
+    if (const auto colour = element.getColour ("neutralThumbColour", juce::Colours::black))
+        component.setColour (InstrumentLookAndFeel::centreMarkerColourId, *colour);
+}
+
+std::unique_ptr<juce::Component> LabelSliderTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<LabelSlider> (getControls(), element.getParameter ("index"));
+}
+
+void LabelSliderTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    ParameterSliderTypeHandler::updateComponent (component, element);
+    component.getProperties().set (WidgetProperties::showValueText, element.isTrue ("showValueText", false));
+    component.getProperties().set (WidgetProperties::inset, element.getNumber ("inset"));
+
+    if (const auto font = element.getFont ("font"))
+        static_cast<LabelSlider&> (component).setLabelFont (*font);
+}
+
+std::unique_ptr<juce::Component> WheelTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<Wheel> (getControls(), element.getParameter ("index"));
+}
+
+void WheelTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    ParameterSliderTypeHandler::updateComponent (component, element);
+
+    Wheel::Shape shape;
+    shape.inset = element.getNumber ("inset", shape.inset);
+    shape.cornerRadius = element.getNumber ("cornerRadius", shape.cornerRadius);
+    shape.indicatorProportion = element.getNumber ("indicatorProportion", shape.indicatorProportion);
+    shape.wheelProportion = element.getNumber ("wheelProportion", shape.wheelProportion);
+    shape.tickSpacing = element.getNumber ("tickSpacing", shape.tickSpacing);
+    shape.tickProportion = element.getNumber ("tickProportion", shape.tickProportion);
+    static_cast<Wheel&> (component).setShape (shape);
+}
+
+std::unique_ptr<juce::Component> ImageSliderTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<ImageSlider> (getControls(), element.getParameter ("index"));
+}
+
+void ImageSliderTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    ParameterSliderTypeHandler::updateComponent (component, element);
+
+    const auto getPicture = [&] (const juce::String& image)
+    {
+        return ImageSlider::Picture { element.getImage (image), element.getNumber (image + "Opacity", 1.0f),
+                                      element.getColourOr (image + "ColourOverlay", juce::Colours::transparentBlack) };
+    };
+
+    auto& slider = static_cast<ImageSlider&> (component);
+    slider.setPictures (getPicture ("normalImage"), getPicture ("overImage"), getPicture ("downImage"));
+    slider.setHitTestAlphaThreshold ((juce::uint8) juce::jlimit (0, 255, juce::roundToInt (255.0f * element.getNumber ("hitTestAlphaThreshold"))));
+}
+
+} // namespace fennik

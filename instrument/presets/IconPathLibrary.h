@@ -1,0 +1,29 @@
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <map>
+
+namespace fennik
+{
+
+/** The small pictures on buttons, by name. One serves the whole process: juce::SharedResourcePointer<IconPathLibrary>. */
+class IconPathLibrary
+{
+public:
+    IconPathLibrary();
+
+    /** Empty for an unknown name. Names are in lower case. */
+    const juce::Path& getPath (const juce::String& name) const;
+
+    /** One of the instrument's pictures, the power symbol drawn for these bounds, or a shape in the fill's colour. Null without a
+        name. All but the power symbol have a size of their own.
+    */
+    std::unique_ptr<juce::Drawable> createIconDrawable (const juce::String& name, juce::Rectangle<float> bounds, const juce::FillType& fill,
+                                                        const juce::FillType& stroke, float strokeWidth) const;
+
+private:
+    std::map<juce::String, juce::Path> paths;
+};
+
+} // namespace fennik

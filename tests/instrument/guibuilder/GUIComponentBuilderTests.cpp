@@ -1,0 +1,241 @@
+#include "instrument/guibuilder/GUIComponentBuilder.h"
+#include "instrument/model/AurikParameterManager.h"
+#include "instrument/widgets/controls/PSlider.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+
+namespace
+{
+
+/** Knows the instrument's parameters and writes down what it is told. */
+class Controls : public InstrumentControls
+{
+public:
+    int getParameterNumSteps (int id) const override    { return (int) row (id).numSteps; }
+    float getParameterDefaultValue (int id) const override    { return row (id).getNormalisedDefault(); }
+    juce::String getParameterUnit (int id) const override    { return row (id).unit; }
+    juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (id, value); }
+    float getParameterValueFromText (int id, const juce::String& text) const override    { return AurikParameterManager::getValueFromText (id, text.toStdString()); }
+    float getPlainParameterValue (int id) const override    { return normalisedToPlain (id, getParameterValue (id)); }
+    float normalisedToPlain (int id, float value) const override    { return row (id).toPlainValue (value); }
+    float plainToNormalised (int id, float value) const override    { return row (id).toNormalisedValue (value); }
+    bool getControlMode() const override    { return true; }
+
+    float getParameterValue (GlobalParameterId id) const override
+    {
+        const auto entry = values.find (id);
+        return entry != values.end() ? entry->second : row (id).getNormalisedDefault();
+    }
+
+    juce::String getParameterString (GlobalParameterId id) const override    { return texts.count (id) != 0 ? texts.at (id) : juce::String(); }
+    juce::String getParameterDisplayText (GlobalParameterId id, float value) const override    { return getParameterText (id, value); }
+
+    void beginParameterGesture (GlobalParameterId id) override    { log << "begin " << name (id) << "\n"; }
+    void endParameterGesture (GlobalParameterId id) override    { log << "end " << name (id) << "\n"; }
+
+    void setParameterValue (GlobalParameterId id, float value) override
+    {
+        values[id] = value;
+        log << name (id) << " = " << juce::String (normalisedToPlain (id, value), 3) << "\n";
+    }
+
+    void setParameterString (GlobalParameterId id, const juce::String& text) override
+    {
+        texts[id] = text;
+        log << name (id) << " = \"" << text << "\"\n";
+    }
+
+    juce::MidiKeyboardState& getKeyboardState() override    { return keyboard; }
+    void rememberPresetFile (const juce::File&) override {}
+    void loadProgram (const juce::File&) override {}
+
+    juce::String takeLog()    { return std::exchange (log, {}); }
+
+private:
+    static const ParameterDescriptor& row (int id)    { return AurikParameterManager::getDescriptor (id); }
+    static juce::String name (int id)    { return row (id).longName; }
+
+    std::map<GlobalParameterId, float> values;
+    std::map<GlobalParameterId, juce::String> texts;
+    juce::MidiKeyboardState keyboard;
+    juce::String log;
+};
+
+class Window : public testing::Test
+{
+protected:
+    void build (const juce::String& frames, const juce::String& sections = {})
+    {
+        ASSERT_TRUE (builder.build ("<?xml version=\"1.0\"?><juce-ui>" + sections + "<frames>" + frames + "</frames></juce-ui>", {}));
+    }
+
+    template <class Widget = juce::Component>
+    Widget& find (const juce::String& id, juce::Component* where = nullptr)
+    {
+        if (auto* widget = findIn (where != nullptr ? *where : parent, id))
+            return dynamic_cast<Widget&> (*widget);
+
+        throw std::runtime_error ("no widget " + id.toStdString());
+    }
+
+    void set (const char* parameter, float plain)
+    {
+        const auto id = AurikParameterManager::findParameterIdByName (parameter);
+        builder.parameterChanged (id, controls.plainToNormalised (id, plain));
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    Controls controls;
+    juce::Component parent;
+    GUIComponentBuilder builder { controls, parent };
+
+private:
+    static juce::Component* findIn (juce::Component& where, const juce::String& id)
+    {
+        if (where.getComponentID() == id)
+            return &where;
+
+        for (auto* child : where.getChildren())
+            if (auto* found = findIn (*child, id))
+                return found;
+
+        return nullptr;
+    }
+};
+
+} // namespace
+
+TEST_F (Window, IsBuiltFromItsDefinition)
+{
+    build ("<frame id='root' bounds='0 0 640;480' backgroundColour='back'>"
+           "<group id='box' bounds='10,20,300,200' text='Filter' outlineColour='missing'><label id='name' text='Hi' font='large' justification='top right'/></group>"
+           "<Label id='wrong'><label id='lost'/></Label>"
+           "<scrollview id='view' bounds='0,0,50,50'><component id='long' bounds='0,0,50,900'/></scrollview>"
+           "</frame>",
+           "<colours><colour name='back' argb='ff102030'/></colours><fonts><font name='large' typeface='Open Sans' size='22'/></fonts>");
+
+    EXPECT_EQ (builder.getRoot(), &find ("root"));
+    EXPECT_EQ (find ("root").getBounds(), juce::Rectangle<int> (0, 0, 640, 480));
+    EXPECT_EQ (find ("root").findColour (0), juce::Colour (0xff102030));
+    EXPECT_EQ (find ("box").getParentComponent(), &find ("root"));
+    EXPECT_EQ (find ("box").findColour (juce::GroupComponent::outlineColourId), juce::Colours::white);
+
+    auto& label = find<juce::Label> ("name");
+    EXPECT_EQ (label.getText(), "Hi");
+    EXPECT_EQ (label.getFont().getHeight(), 22.0f);
+    EXPECT_EQ (label.getJustificationType().getFlags(), juce::Justification::topRight);
+
+    EXPECT_EQ (find<juce::Viewport> ("view").getViewedComponent(), &find ("long"));
+    EXPECT_ANY_THROW (find ("lost"));
+
+    // Another definition takes its place; what is none leaves it alone.
+    build ("<frame id='other'/>");
+    EXPECT_ANY_THROW (find ("root"));
+
+    for (auto* broken : { "", "<juce-ui><frames>", "<!DOCTYPE x [<!ENTITY e '&e;'>]><juce-ui>&e;</juce-ui>" })
+        EXPECT_FALSE (builder.build (broken, {}));
+
+    EXPECT_EQ (builder.getRoot(), &find ("other"));
+    build ("");
+    EXPECT_EQ (builder.getRoot(), nullptr);
+}
+
+TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
+{
+    build ("<parameterslider id='knob' style='rotary' index='Sound Filter 1 Cutoff' bounds='0,0,74,74'/>"
+           "<parameterslider id='third' index='Sound Filter 1 Cutoff' part='3'/>"
+           "<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>"
+           "<parameterslider id='free' index='No Such Parameter'/>");
+
+    auto& knob = find<juce::Slider> ("knob");
+    const auto id = AurikParameterManager::findParameterIdByName ("Sound Filter 1 Cutoff");
+    builder.parameterChanged (id, 0.25f);
+    EXPECT_EQ (knob.getValue(), 0.25);
+    EXPECT_NE (find<juce::Slider> ("third").getValue(), 0.25);
+    EXPECT_EQ (controls.takeLog(), "");
+
+    knob.setValue (0.5, juce::sendNotificationSync);
+    EXPECT_EQ (controls.takeLog().upToFirstOccurrenceOf (" =", false, false), "Sound Filter 1 Cutoff");
+
+    set ("Sound Low Key", 12);
+    set ("Sound High Key", 100);
+    auto& range = find<juce::Slider> ("range");
+    EXPECT_NEAR (range.getMinValue(), 12.0 / 127.0, 1e-6);
+    EXPECT_NEAR (range.getMaxValue(), 100.0 / 127.0, 1e-6);
+
+    find<juce::Slider> ("free").setValue (1.0, juce::sendNotificationSync);
+    EXPECT_EQ (controls.takeLog(), "");
+}
+
+TEST_F (Window, ButtonsSwitchAndChoose)
+{
+    build ("<textbutton id='mute' index='Sound Mute' text='Mute' onText='Muted'/>"
+           "<textbutton id='play' index='Global Page Select Design' group='true' onValue='0'/>"
+           "<textbutton id='layers' index='Global Page Select Design' group='true' onValue='1'/>"
+           "<textbutton id='type' index='Sound Osc 1 Type' menu='true'/>"
+           "<textbutton id='unbound' text='Nothing'/>");
+
+    auto& mute = find<juce::Button> ("mute");
+    set ("Sound Mute", 1);
+    EXPECT_EQ (mute.getButtonText(), "Muted");
+    EXPECT_TRUE (mute.getToggleState());
+
+    const auto click = [&] (const char* button)
+    {
+        auto& b = find<juce::Button> (button);
+        b.setToggleState (! b.getToggleState() || b.getRadioGroupId() != 0, juce::sendNotificationSync);
+        return controls.takeLog();
+    };
+
+    EXPECT_EQ (click ("mute"), "begin Sound Mute\nSound Mute = 0.000\nend Sound Mute\n");
+    EXPECT_EQ (click ("layers"), "begin Global Page Select Design\nGlobal Page Select Design = 1.000\nend Global Page Select Design\n");
+    EXPECT_EQ (click ("play"), "begin Global Page Select Design\nGlobal Page Select Design = 0.000\nend Global Page Select Design\n");
+    EXPECT_EQ (click ("unbound"), "");
+
+    set ("Global Page Select Design", 1);
+    EXPECT_FALSE (find<juce::Button> ("play").getToggleState());
+    EXPECT_TRUE (find<juce::Button> ("layers").getToggleState());
+
+    set ("Sound Osc 1 Type", 3);
+    EXPECT_EQ (find<juce::Button> ("type").getButtonText(), "Pulse");
+}
+
+TEST_F (Window, PagesShowAndControlsWakeWithParameters)
+{
+    build ("<component id='one'><visibler index='Global Page Select Design' onValue='1'/></component>"
+           "<component id='some'><visibler index='Global Page Select Design' onMinValue='2' onMaxValue='4'/></component>"
+           "<component id='rest'><visibler index='Global Page Select Design' onValue='1' normal='false'/></component>"
+           "<component id='awake'><enabler index='Sound Arp Active' onValue='1'/></component>");
+
+    for (int page = 0; page < 6; ++page)
+    {
+        set ("Global Page Select Design", (float) page);
+        EXPECT_EQ (find ("one").isVisible(), page == 1);
+        EXPECT_EQ (find ("some").isVisible(), page >= 2 && page <= 4);
+        EXPECT_EQ (find ("rest").isVisible(), page != 1);
+    }
+
+    EXPECT_FALSE (find ("awake").isEnabled());
+    set ("Sound Arp Active", 1);
+    EXPECT_TRUE (find ("awake").isEnabled());
+}
+
+TEST_F (Window, TypedTextsReachTheInstrument)
+{
+    build ("<label id='name' index='Instrument Name' edit='double'/><label id='value' index='Sound Filter 1 Cutoff'/>"
+           "<label id='free' edit='single'/>");
+
+    find<juce::Label> ("name").setText ("808", juce::sendNotificationSync);
+    EXPECT_EQ (controls.takeLog(), "begin Instrument Name\nInstrument Name = \"808\"\nInstrument Name = "
+                                       + juce::String (controls.normalisedToPlain (AurikParameterManager::findParameterIdByName ("Instrument Name"), 1.0f), 3)
+                                       + "\nend Instrument Name\n");
+
+    set ("Instrument Name", 0);
+    EXPECT_EQ (find<juce::Label> ("name").getText(), "808");
+    EXPECT_TRUE (find<juce::Label> ("value").getText().isNotEmpty());
+
+    find<juce::Label> ("free").setText ("x", juce::sendNotificationSync);
+    EXPECT_EQ (controls.takeLog(), "");
+}
