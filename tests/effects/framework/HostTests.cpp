@@ -1,5 +1,6 @@
 // What a host relies on in every effect, tried on the simplest one.
 
+#include "tests/host/CommaLocale.h"
 #include "tests/host/Plugin.h"
 #include "tests/host/RealtimeWatch.h"
 
@@ -9,7 +10,6 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <locale>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -186,21 +186,13 @@ TEST (Host, TheTextOfAnyValueCanBeAskedFor)
 
 TEST (Host, NumbersKeepTheirPointWhereTheHostWritesCommas)
 {
-    struct Comma : std::numpunct<char>
-    {
-        char do_decimal_point() const override { return ','; }
-    };
-
     if (! RealtimeWatch::canSee())
         GTEST_SKIP() << "with sanitizers, plug-ins share the host's C++ library";
 
-    const auto usual = std::locale::global (std::locale (std::locale::classic(), new Comma));
+    const CommaLocale comma;
     Plugin plugin ("Zindle");
     plugin.typeParameter ("Wet", "-3.21");
-    const auto shown = plugin.parameterText ("Wet");
-    std::locale::global (usual);
-
-    EXPECT_EQ (shown, "-3.21 dB");
+    EXPECT_EQ (plugin.parameterText ("Wet"), "-3.21 dB");
 }
 
 TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)

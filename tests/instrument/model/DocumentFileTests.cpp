@@ -1,10 +1,10 @@
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/SoundDocument.h"
 
+#include "tests/host/CommaLocale.h"
+
 #include <gtest/gtest.h>
 #include <juce_cryptography/juce_cryptography.h>
-
-#include <locale>
 
 using namespace fennik;
 
@@ -40,21 +40,6 @@ std::string repeat (const std::string& text, int times)
 {
     return juce::String::repeatedString (text, times).toStdString();
 }
-
-/** As in a host whose language writes commas. */
-class CommaLocale
-{
-public:
-    ~CommaLocale() { std::locale::global (previous); }
-
-private:
-    struct Comma : std::numpunct<char>
-    {
-        char do_decimal_point() const override { return ','; }
-    };
-
-    const std::locale previous = std::locale::global (std::locale (std::locale(), new Comma));
-};
 
 } // namespace
 

@@ -1,5 +1,7 @@
 #include "instrument/model/AurikParameterManager.h"
 
+#include "tests/host/CommaLocale.h"
+
 #include <gtest/gtest.h>
 
 using namespace fennik;
@@ -97,6 +99,7 @@ TEST (ValueText, ShowsEachKindOfValue)
         { "Global Editor Size", 0.5f, "" },
     };
 
+    const CommaLocale comma;
     for (const auto& c : cases)
         EXPECT_EQ (Manager::getValueText (find (c.name), c.value), c.text) << c.name << ' ' << c.value;
 }
@@ -141,6 +144,7 @@ TEST (ValueText, UnderstandsWhatIsTyped)
         { "Sound Assign 001 Depth", "-25", 0.25f },
     };
 
+    const CommaLocale comma;
     for (const auto& c : cases)
         EXPECT_NEAR (Manager::getValueFromText (find (c.name), c.text), c.value, 1e-6f) << c.name << ' ' << c.text;
 }

@@ -1,0 +1,95 @@
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/model/PreferencesDocument.h"
+
+#include "tests/host/CommaLocale.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+
+namespace
+{
+
+const juce::File settingsFile =
+    juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile ("Maker/Product/Product.settings");
+
+BaseDocument::Ptr open() { return new PreferencesDocument ("Maker", "Product"); }
+
+juce::String getStored (const char* key) { return juce::PropertiesFile (settingsFile, {}).getValue (key, "missing"); }
+
+void store (const char* key, const char* value)
+{
+    juce::PropertiesFile file (settingsFile, {});
+    file.setValue (key, value);
+    file.save();
+}
+
+struct PreferencesDocumentTest : testing::Test
+{
+    void SetUp() override { settingsFile.deleteFile(); }
+    void TearDown() override { settingsFile.deleteFile(); }
+};
+
+} // namespace
+
+TEST_F (PreferencesDocumentTest, BeginsWithDefaultsAndStoresThemAll)
+{
+    auto preferences = open();
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::controlMode), 1.0f);
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::ringAnimation), 1.0f);
+    EXPECT_NEAR (preferences->getValueNoUndo (GlobalParameter::editorSize), 1.0f / 7.0f, 1e-6f);
+    EXPECT_FALSE (settingsFile.exists());
+
+    preferences = nullptr;
+    EXPECT_EQ (juce::PropertiesFile (settingsFile, {}).getAllProperties().size(), 13);
+    EXPECT_EQ (getStored ("Global Version"), "6");
+    EXPECT_EQ (getStored ("Global Instrument Path"), "");
+}
+
+TEST_F (PreferencesDocumentTest, FindsEveryKindOfValueAgain)
+{
+    const CommaLocale comma;
+    auto preferences = open();
+    preferences->setValueNoUndo (GlobalParameter::editorSize, 0.3f);
+    preferences->setValueNoUndo (GlobalParameter::ringAnimation, 0.5f);
+    preferences->setValueNoUndo (GlobalParameter::multiCpu, 1.0f);
+    preferences->setValueNoUndo (GlobalParameter::pageSelectDesign, 1.0f);
+    preferences->setStringValueNoUndo (GlobalParameter::soundPath, juce::String::fromUTF8 ("/home/Zoë/<\"Sounds\">"));
+    preferences = nullptr;
+
+    EXPECT_EQ (getStored ("Global Editor Size"), "0.3");
+    EXPECT_EQ (getStored ("Global Ring Animation"), "1");
+    EXPECT_EQ (getStored ("Global Multi CPU"), "1");
+
+    preferences = open();
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::editorSize), 0.3f);
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::ringAnimation), 0.5f);
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::multiCpu), 1.0f);
+    EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::pageSelectDesign), 0.0f);
+    EXPECT_EQ (preferences->getStringValueNoUndo (GlobalParameter::soundPath), juce::String::fromUTF8 ("/home/Zoë/<\"Sounds\">"));
+}
+
+TEST_F (PreferencesDocumentTest, KeepsBrokenSettingsWithinRange)
+{
+    const struct
+    {
+        const char *key, *stored;
+        int index;
+        float value;
+    } cases[]{
+        { "Global Editor Size", "17", GlobalParameter::editorSize, 1.0f },
+        { "Global Browser Tag Height", "nan", GlobalParameter::browserTagHeight, 0.0f },
+        { "Global Ring Animation", "-5", GlobalParameter::ringAnimation, 0.0f },
+        { "Global Control Mode", "perhaps", GlobalParameter::controlMode, 0.0f },
+    };
+
+    for (const auto& c : cases)
+        store (c.key, c.stored);
+
+    const auto preferences = open();
+    for (const auto& c : cases)
+        EXPECT_EQ (preferences->getValueNoUndo (c.index), c.value) << c.key;
+
+    settingsFile.replaceWithText ("<PROPERTIES><VALUE name=\"Global Multi CPU\"");
+    EXPECT_EQ (open()->getValueNoUndo (GlobalParameter::multiCpu), 0.0f);
+}
