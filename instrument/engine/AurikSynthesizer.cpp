@@ -1,6 +1,8 @@
 #include "instrument/engine/AurikSynthesizer.h"
 
 #include "instrument/common/TextFunctions.h"
+#include "instrument/dsp/DCFilter.h"
+#include "instrument/dsp/Gain.h"
 #include "instrument/engine/AurikSound.h"
 #include "instrument/engine/AurikVoice.h"
 #include "instrument/model/AutomationTarget.h"
@@ -18,6 +20,8 @@ namespace
 {
 
 constexpr int maxPolyphony = 256;
+
+constexpr float lowestFrequency = 4.0f;
 
 /** The output goes on for so long after the last sound, until nothing is left of it. */
 constexpr double secondsToSilence = 1.0;
@@ -40,12 +44,14 @@ double getTimeInSeconds()
 
 } // namespace
 
-AurikSynthesizer::AurikSynthesizer (EngineListener& l) : listener (l), preparedBlockSize (blockSize), preparedSampleRate (sampleRate)
+AurikSynthesizer::AurikSynthesizer (EngineListener& l)
+    : listener (l),
+      output { { std::make_unique<Gain>(), std::make_unique<Gain>() }, { std::make_unique<DCFilter>(), std::make_unique<DCFilter>() } }
 {
     for (int i = 0; i < maxPolyphony + numSpareVoices; ++i)
         addVoice (std::make_unique<AurikVoice> (*this));
 
-    Synthesizer::prepare (blockSize, sampleRate);
+    prepare (blockSize, sampleRate);
 }
 
 void AurikSynthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
@@ -61,13 +67,15 @@ void AurikSynthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
 
     Synthesizer::prepare (newBlockSize, newSampleRate);
 
-    for (auto& gain : output.gains)
-        gain.prepare (newBlockSize, newSampleRate);
+    output.gain.prepare (newBlockSize, newSampleRate);
+    output.dcFilter.prepare (newBlockSize, newSampleRate);
+    output.dcFilter.setParameterFrom0to1 (DCFilter::pole, lowestFrequency * samplePeriod);
 }
 
 void AurikSynthesizer::reset()
 {
     Synthesizer::reset();
+    output.dcFilter.reset();
     output.meters = {};
 }
 
@@ -122,12 +130,13 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
     output.silentSamples = isSilent ? output.silentSamples + numSamples : 0;
 
     if (output.silentSamples > (std::size_t) (secondsToSilence * sampleRate))
-        return;
+        return output.dcFilter.reset();
+
+    output.gain.process (out, out, numSamples);
+    output.dcFilter.process (out, out, numSamples);
 
     for (std::size_t channel = 0; channel < 2; ++channel)
     {
-        output.gains[channel].processChannel (out[channel], out[channel], numSamples);
-
         const auto range = juce::FloatVectorOperations::findMinAndMax (out[channel], (int) numSamples);
         output.peaks[channel] = std::max ({ output.peaks[channel], -range.getStart(), range.getEnd() });
     }
@@ -213,6 +222,8 @@ void AurikSynthesizer::swapInPendingInstrument()
     if (! instrument.take())
         return;
 
+    output.dcFilter.reset();
+
     auto& current = *instrument.get();
     current.prepare (blockSize, sampleRate);
     setSounds (&current.getSounds());
@@ -296,10 +307,7 @@ void AurikSynthesizer::applyInstrumentParameter (int index)
 
     switch (index)
     {
-        case SoundParameter::volume:
-            for (auto& gain : output.gains)
-                gain.setParameterFrom0to1 (Gain::level, normalised);
-            break;
+        case SoundParameter::volume: output.gain.setParameterFrom0to1 (Gain::level, normalised); break;
 
         case SoundParameter::pitchBend:
         case SoundParameter::modWheel:

@@ -2,9 +2,9 @@
 
 #include "instrument/common/HandOver.h"
 #include "instrument/common/ParameterFifo.h"
-#include "instrument/dsp/Gain.h"
 #include "instrument/engine/AurikInstrument.h"
 #include "instrument/engine/EngineListener.h"
+#include "instrument/engine/StereoAudioObject.h"
 #include "instrument/engine/Synthesizer.h"
 #include "instrument/model/BaseDocument.h"
 #include "instrument/model/TempoDivisions.h"
@@ -89,7 +89,7 @@ private:
     /** For the output and its meters, which rest when nothing has sounded for a while. */
     struct Output
     {
-        std::array<Gain, 2> gains;
+        StereoAudioObject gain, dcFilter;
         std::array<float, 2> peaks {}, meters {};
         std::size_t silentSamples = 0;
     };
@@ -125,8 +125,8 @@ private:
     std::atomic<bool> haveHeldNotesChanged { false };
 
     /** As the next instrument will need them. */
-    std::atomic<std::size_t> preparedBlockSize;
-    std::atomic<float> preparedSampleRate;
+    std::atomic<std::size_t> preparedBlockSize { 0 };
+    std::atomic<float> preparedSampleRate { 0.0f };
 };
 
 } // namespace fennik
