@@ -22,14 +22,4 @@ inline const juce::Identifier description { "description" };
 inline const juce::Identifier path { "path" };
 } // namespace PresetIdentifiers
 
-/** Properties of a component that change how its look-and-feel draws it. */
-namespace LookAndFeelPropertyIdentifiers
-{
-inline const juce::Identifier font { "font" };
-inline const juce::Identifier roundRadius { "roundRadius" };
-inline const juce::Identifier center { "center" };
-inline const juce::Identifier showValueText { "showValueText" };
-inline const juce::Identifier thumbRadius { "thumbRadius" };
-} // namespace LookAndFeelPropertyIdentifiers
-
 } // namespace fennik
