@@ -1,4 +1,5 @@
 #include "Chorus.h"
+#include "RoundedHump.h"
 
 #include <cmath>
 
@@ -11,14 +12,6 @@ namespace
 NanReporter badNumbers { "Chorus" };
 
 constexpr float shortestDelay = 2.0f;
-
-/** A rounded hump over a cycle, from 0 to 1 and back. */
-float lfo (std::uint32_t phase) noexcept
-{
-    const float x = (float) (std::int32_t) (phase >> 8) * 0x1p-24f;
-    const float hump = 4.0f * x * (1.0f - x);
-    return hump * hump;
-}
 
 } // namespace
 
@@ -178,8 +171,8 @@ void Chorus::moveTaps (Voice& voice, Taps& taps, const Steps& drifts, const Step
         const auto rightPhase = leftPhase + ((std::uint32_t) (std::int32_t) (spreads[i] * 0x1p24f) << 8);
         const float middle = delays[i] + driftDepths[i] * drifts[i] - 1.0f;
 
-        taps.left[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * lfo (leftPhase), shortestDelay, longest));
-        taps.right[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * lfo (rightPhase), shortestDelay, longest));
+        taps.left[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * roundedHump (leftPhase), shortestDelay, longest));
+        taps.right[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * roundedHump (rightPhase), shortestDelay, longest));
     }
 
     taps.wet = levelGlide.advance (voice.wet, numSamples);

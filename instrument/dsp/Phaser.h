@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GlideCurve.h"
+#include "Stereo.h"
 #include "StereoEffect.h"
 
 namespace fennik
@@ -34,8 +35,6 @@ public:
     void setParameter (std::size_t index, float value) override;
 
 private:
-    using Stereo = float __attribute__ ((vector_size (8)));
-
     /** Two all-passes in a row, each with a band-pass and a low-pass memory. */
     struct StagePair
     {

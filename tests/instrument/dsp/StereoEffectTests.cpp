@@ -1,6 +1,7 @@
 #include "EffectProbe.h"
 #include "instrument/dsp/Chorus.h"
 #include "instrument/dsp/Phaser.h"
+#include "instrument/dsp/ShortModDelay.h"
 #include "instrument/dsp/StereoCompressor.h"
 
 #include <gtest/gtest.h>
@@ -39,6 +40,11 @@ const Effect effects[] {
     { "chorus", make<Chorus>,
       { { Chorus::wetLevel, 0.5f }, { Chorus::rate, 1e-5f }, { Chorus::baseDelay, 400 }, { Chorus::feedback, 0.4f } },
       { { Chorus::wetLevel, 1 }, { Chorus::voices, 2 }, { Chorus::baseDelay, 1200 }, { Chorus::depth, 0.02f }, { Chorus::feedback, -0.5f }, { Chorus::spread, 1 } } },
+    { "short delay", make<ShortModDelay>,
+      { { ShortModDelay::wetLevel, 0.6f }, { ShortModDelay::time, 0.02f }, { ShortModDelay::stereoRatio, 0.4f }, { ShortModDelay::rate, 1e-5f },
+        { ShortModDelay::feedback, 0.6f } },
+      { { ShortModDelay::wetLevel, 1 }, { ShortModDelay::time, 0.05f }, { ShortModDelay::stereoRatio, 0.7f }, { ShortModDelay::modulation, 1e-3f },
+        { ShortModDelay::feedback, -0.5f }, { ShortModDelay::feedbackLowPass, 0.05f }, { ShortModDelay::wetBalance, 0 } } },
     { "compressor", make<StereoCompressor>,
       { { StereoCompressor::threshold, 0.1f }, { StereoCompressor::ratio, 4 }, { StereoCompressor::makeUpGain, 2 }, { StereoCompressor::release, 100 } },
       { { StereoCompressor::threshold, 0.5f }, { StereoCompressor::ratio, 20 }, { StereoCompressor::softKnee, 20 }, { StereoCompressor::inputGain, 0.5f },
