@@ -14,10 +14,10 @@ using DocumentTypeInfo = AurikParameterManager::DocumentTypeInfo;
 
 #include "instrument/model/ParameterRows.inc"
 
-constexpr DocumentTypeInfo unknownType{ {}, "", 0, -1 };
+constexpr DocumentTypeInfo unknownType { {}, "", 0, -1 };
 
 /** By the numbers of DocumentType. */
-constexpr DocumentTypeInfo documentTypes[]{
+constexpr DocumentTypeInfo documentTypes[] {
     { tableOfAutomation, "Automation", 1, -1 },
     unknownType,
     unknownType,
@@ -32,18 +32,18 @@ constexpr DocumentTypeInfo documentTypes[]{
     { tableOfGlobal, "Global", 1, -1 },
 };
 
-constexpr int numDocumentTypes = (int)std::size (documentTypes);
+constexpr int numDocumentTypes = (int) std::size (documentTypes);
 
-constexpr ParameterDescriptor invalidParameter{ "Invalid Parameter", "", 0, DisplayKind::hidden, 0.0f, 1.0f, 0.0f, 0.0f, 0 };
+constexpr ParameterDescriptor invalidParameter { "Invalid Parameter", "", 0, DisplayKind::hidden, 0.0f, 1.0f, 0.0f, 0.0f, 0 };
 
 /** Files rely on this number. Names are plain ASCII. */
 std::int32_t hash (std::string_view name) noexcept
 {
     std::uint32_t result = 0;
     for (const auto c : name)
-        result = 31 * result + (unsigned char)c;
+        result = 31 * result + (unsigned char) c;
 
-    return (std::int32_t)result;
+    return (std::int32_t) result;
 }
 
 } // namespace
@@ -64,7 +64,8 @@ int AurikParameterManager::findDocumentType (std::string_view name) noexcept
 
 GlobalParameterId AurikParameterManager::getInstanceSelectorId (int type) noexcept
 {
-    return type == DocumentType::sound ? getParameterId (DocumentType::instrument, 0, InstrumentParameter::soundSelect) : noParameter;
+    constexpr auto soundSelect = getParameterId (DocumentType::instrument, 0, InstrumentParameter::soundSelect);
+    return type == DocumentType::sound ? soundSelect : noParameter;
 }
 
 const ParameterDescriptor& AurikParameterManager::getDescriptor (int type, int index) noexcept
@@ -105,11 +106,11 @@ GlobalParameterId AurikParameterManager::findParameterIdByName (std::string_view
 
 AurikParameterManager::EffectParameters AurikParameterManager::getEffectParameterDescriptors (int effectKind) noexcept
 {
-    static constexpr ParameterTable tables[]{ tableOfSoundOverdrive,  tableOfSoundChorus, tableOfSoundPhaser,
-                                              tableOfSoundCompressor, tableOfSoundFilter, tableOfSoundDelay,
-                                              tableOfSoundReverb,     tableOfSoundReverb, tableOfSoundReverb };
+    static constexpr ParameterTable tables[] { tableOfSoundOverdrive,  tableOfSoundChorus, tableOfSoundPhaser,
+                                               tableOfSoundCompressor, tableOfSoundFilter, tableOfSoundDelay,
+                                               tableOfSoundReverb,     tableOfSoundReverb, tableOfSoundReverb };
 
-    if (effectKind < 0 || effectKind >= (int)std::size (tables))
+    if (effectKind < 0 || effectKind >= (int) std::size (tables))
         return { nullptr, 0 };
 
     return { tables[effectKind].rows, tables[effectKind].numParameters };

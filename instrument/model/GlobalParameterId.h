@@ -76,7 +76,7 @@ constexpr ParameterLocation getParameterLocation (GlobalParameterId id) noexcept
         case 5:
             return { DocumentType::instrument, 0, id & 0xffffff };
         case 7:
-            return (id >> 24) == 0x70 ? ParameterLocation{ DocumentType::global, 0, id & 0xffffff } : ParameterLocation{};
+            return (id >> 24) == 0x70 ? ParameterLocation { DocumentType::global, 0, id & 0xffffff } : ParameterLocation {};
         default:
             return {};
     }

@@ -1,5 +1,9 @@
 #include "instrument/model/PreferencesDocument.h"
 
+#include "instrument/model/XmlReader.h"
+#include "instrument/model/XmlWriter.h"
+#include "platform/files/WholeFile.h"
+
 #include <charconv>
 
 namespace fennik
@@ -8,54 +12,92 @@ namespace fennik
 namespace
 {
 
-juce::PropertiesFile::Options getOptions (const juce::String& maker, const juce::String& product)
+constexpr juce::int64 largestFile = 1 << 20;
+
+/** Every pair in a file of the form that juce::PropertiesFile has. */
+juce::StringPairArray readPairs (const juce::File& file)
 {
-    juce::PropertiesFile::Options options;
-    options.applicationName = product;
-    options.folderName = maker + "/" + product;
-    options.filenameSuffix = ".settings";
-    options.millisecondsBeforeSaving = -1;
-    return options;
+    juce::StringPairArray pairs (false);
+    const auto text = file.getSize() <= largestFile ? file.loadFileAsString().toStdString() : std::string();
+    XmlReader xml (text);
+
+    for (auto event = xml.next(); event == XmlReader::Event::start || event == XmlReader::Event::end; event = xml.next())
+        if (event == XmlReader::Event::start && xml.getName() == "VALUE")
+            pairs.set (xml.getText ("name"), xml.getText ("val"));
+
+    return pairs;
 }
 
-/** JUCE would write it in the host's language, which may have a comma for the point. */
+void writePairs (const juce::File& file, const juce::StringPairArray& pairs)
+{
+    juce::MemoryOutputStream stream;
+
+    {
+        XmlWriter xml (stream);
+        xml.open ("PROPERTIES");
+
+        for (const auto& key : pairs.getAllKeys())
+        {
+            xml.open ("VALUE");
+            xml.addAttribute ("name", key);
+            xml.addAttribute ("val", pairs[key]);
+            xml.close();
+        }
+
+        xml.close();
+    }
+
+    file.getParentDirectory().createDirectory();
+    corvane::writeWholeFile (file, stream.getData(), stream.getDataSize());
+}
+
+/** The shortest text that gives the number again, with a point in every locale. */
 juce::String toText (float number)
 {
     char text[32];
-    return { text, (size_t)(std::to_chars (text, std::end (text), number).ptr - text) };
+    return { text, (size_t) (std::to_chars (text, std::end (text), number).ptr - text) };
 }
 
 } // namespace
 
 PreferencesDocument::PreferencesDocument (const juce::String& maker, const juce::String& product)
-    : MasterDocument (DocumentType::global), settings (getOptions (maker, product))
+    : MasterDocument (DocumentType::global),
+      file (juce::File::getSpecialLocation (juce::File::userHomeDirectory)
+                .getChildFile (maker)
+                .getChildFile (product)
+                .getChildFile (product + ".settings"))
 {
     load();
 }
 
-PreferencesDocument::~PreferencesDocument() { save(); }
+PreferencesDocument::~PreferencesDocument()
+{
+    save();
+}
 
 // A switch is stored as 0 or 1, a choice as its plain value, and everything continuous normalised.
 
 void PreferencesDocument::load()
 {
     const auto& type = AurikParameterManager::getDocumentType (DocumentType::global);
+    stored = readPairs (file);
 
     for (int i = 0; i < type.numPersistent; ++i)
     {
         const auto& row = type.rows[i];
-        const auto stored = settings.getValue (row.longName);
+        const auto text = stored[row.longName];
+
+        if (! stored.containsKey (row.longName))
+            continue;
 
         if (row.isString())
-            setStringValueNoUndo (i, stored);
-        else if (! settings.containsKey (row.longName))
-            continue;
+            setStringValueNoUndo (i, text);
         else if (row.isStepped())
-            setValueNoUndo (i, juce::jlimit (0.0f, 1.0f, row.toNormalisedValue ((float)stored.getIntValue())));
+            setValueNoUndo (i, juce::jlimit (0.0f, 1.0f, row.toNormalisedValue ((float) text.getIntValue())));
         else if (row.numSteps == 1.0f)
-            setValueNoUndo (i, stored.getIntValue() != 0 ? 1.0f : 0.0f);
-        else if (const auto value = stored.getDoubleValue(); std::isfinite (value))
-            setValueNoUndo (i, (float)juce::jlimit (0.0, 1.0, value));
+            setValueNoUndo (i, text.getIntValue() != 0 ? 1.0f : 0.0f);
+        else if (const auto value = text.getDoubleValue(); std::isfinite (value))
+            setValueNoUndo (i, (float) juce::jlimit (0.0, 1.0, value));
     }
 }
 
@@ -69,16 +111,16 @@ void PreferencesDocument::save()
         const auto value = getValueNoUndo (i);
 
         if (row.isString())
-            settings.setValue (row.longName, getStringValueNoUndo (i));
+            stored.set (row.longName, getStringValueNoUndo (i));
         else if (row.isStepped())
-            settings.setValue (row.longName, (int)row.toPlainValue (value));
+            stored.set (row.longName, juce::String ((int) row.toPlainValue (value)));
         else if (row.numSteps == 1.0f)
-            settings.setValue (row.longName, value >= 0.5f ? 1 : 0);
+            stored.set (row.longName, value >= 0.5f ? "1" : "0");
         else
-            settings.setValue (row.longName, toText (value));
+            stored.set (row.longName, toText (value));
     }
 
-    settings.save();
+    writePairs (file, stored);
 }
 
 } // namespace fennik

@@ -24,7 +24,8 @@ private:
     void load();
     void save();
 
-    juce::PropertiesFile settings;
+    const juce::File file;
+    juce::StringPairArray stored { false }; ///< all that the file has, also what only other versions know
 };
 
 } // namespace fennik

@@ -52,7 +52,7 @@ struct Table
     std::vector<std::pair<std::string, int>> names; ///< of the rows that aren't taken from another table
     std::vector<Family> families;
 
-    int size() const { return (int)rows.size(); }
+    int size() const { return (int) rows.size(); }
 };
 
 std::string trim (const std::string& text)
@@ -202,7 +202,7 @@ private:
         for (size_t i = 0; i < numbers.size(); ++i)
         {
             auto inner = variables;
-            inner.push_back ({ text.substr (0, space), numbers[i], (int)i });
+            inner.push_back ({ text.substr (0, space), numbers[i], (int) i });
             readBlock (start, end - 1, inner);
         }
 
@@ -238,7 +238,7 @@ private:
         for (size_t i = 0; i < items.size(); ++i)
         {
             if (list.find ("..") != list.npos)
-                addNumber (items[i], (int)i, "n");
+                addNumber (items[i], (int) i, "n");
             else
                 expand (items[i] + rest, name, variables, results);
         }
@@ -335,7 +335,7 @@ private:
 
         const auto bar = text.find ('|');
         const auto name = trim (text.substr (space, bar - space));
-        auto& replaced = table().rows.at ((size_t)index);
+        auto& replaced = table().rows.at ((size_t) index);
 
         if (replaced.longName.empty())
             table().names.push_back ({ name, index });
@@ -427,9 +427,9 @@ std::int32_t hash (const std::string& name)
 {
     std::uint32_t result = 0;
     for (const auto c : name)
-        result = 31 * result + (unsigned char)c;
+        result = 31 * result + (unsigned char) c;
 
-    return (std::int32_t)result;
+    return (std::int32_t) result;
 }
 
 std::string withoutSpaces (std::string text)
@@ -448,7 +448,7 @@ void writeRows (std::ostream& out, const Table& table)
     out << "constexpr ParameterDescriptor rowsOf" << name << "[] {\n";
     for (int i = 0; i < table.size(); ++i)
     {
-        const auto& row = table.rows[(size_t)i];
+        const auto& row = table.rows[(size_t) i];
         const auto key = row.isInternal() ? 0 : hash (row.longName);
 
         if (! row.isInternal() && ! byHash.insert ({ key, i }).second)

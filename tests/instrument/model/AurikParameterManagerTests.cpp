@@ -17,7 +17,7 @@ std::uint32_t getDigest (const Manager::DocumentTypeInfo& type)
     {
         std::uint32_t hash = 0;
         for (const auto c : text)
-            hash = 31 * hash + (unsigned char)c;
+            hash = 31 * hash + (unsigned char) c;
 
         digest = 31 * digest + hash;
     };
@@ -49,7 +49,7 @@ TEST (AurikParameterManager, KeepsEveryParameterAsFilesKnowIt)
         const char* name;
         int numParameters, numPersistent, numHashes;
         std::uint32_t digest;
-    } cases[]{
+    } cases[] {
         { DocumentType::automation, "Automation", 40, 0, 40, 0x27c29746 },
         { DocumentType::instrument, "Instrument", 2725, 2717, 2625, 0x9008584c },
         { DocumentType::bus, "Bus", 129, 129, 129, 0xcdb7f14a },
@@ -78,7 +78,7 @@ TEST (AurikParameterManager, FindsParametersByNameAndHash)
         GlobalParameterId id;
         int type, index;
         std::int32_t hash;
-    } cases[]{
+    } cases[] {
         { "Automation 40", 39, DocumentType::automation, 39, -1506677243 },
         { "Sound Osc 1 Level", 0x1ffe0067, DocumentType::sound, SoundParameter::osc1Level, -1836961597 },
         { "Instrument Sound Osc 1 Level", 0x50000067, DocumentType::instrument, SoundParameter::osc1Level, 1159094506 },
@@ -116,12 +116,12 @@ TEST (AurikParameterManager, AnswersForUnknownParameters)
 
 TEST (AurikParameterManager, DescribesTheParametersOfEachEffect)
 {
-    const int counts[]{ 6, 9, 8, 8, 3, 13, 16, 16, 16 };
-    const char* lastNames[]{ "Sound Overdrive Mix",     "Sound Chorus Auto Depth",
-                             "Sound Phaser Mod Spread", "Sound Compressor Gain Reduction",
-                             "Sound Filter Resonance",  "Sound Delay Pan",
-                             "Sound Reverb Pan",        "Sound Reverb Pan",
-                             "Sound Reverb Pan" };
+    const int counts[] { 6, 9, 8, 8, 3, 13, 16, 16, 16 };
+    const char* lastNames[] { "Sound Overdrive Mix",     "Sound Chorus Auto Depth",
+                              "Sound Phaser Mod Spread", "Sound Compressor Gain Reduction",
+                              "Sound Filter Resonance",  "Sound Delay Pan",
+                              "Sound Reverb Pan",        "Sound Reverb Pan",
+                              "Sound Reverb Pan" };
 
     for (int kind = 0; kind < 9; ++kind)
     {
@@ -141,7 +141,7 @@ TEST (ParameterDescriptor, ConvertsBetweenPlainAndNormalisedValues)
         GlobalParameterId id;
         float normalised, plain;
         bool bothWays = true;
-    } cases[]{
+    } cases[] {
         { getParameterId (DocumentType::global, 0, GlobalParameter::ringAnimation), 0.5f, 1.0f },
         { getParameterId (DocumentType::global, 0, GlobalParameter::ringAnimation), 1.0f, 2.0f },
         { getParameterId (DocumentType::global, 0, GlobalParameter::ringAnimation), 0.33f, 0.0f, false },

@@ -10,7 +10,7 @@ TEST (GlobalParameterId, IsTakenApartAndPutTogether)
     {
         GlobalParameterId id;
         ParameterLocation location;
-    } cases[]{
+    } cases[] {
         { 0, { DocumentType::automation, 0, 0 } },
         { 39, { DocumentType::automation, 0, 39 } },
         { 0x10020005, { DocumentType::sound, 2, 5 } },
@@ -32,17 +32,17 @@ TEST (GlobalParameterId, IsTakenApartAndPutTogether)
 
 TEST (GlobalParameterId, MeansNothingOutsideItsRanges)
 {
-    for (GlobalParameterId id : { -1, (int)0x80000000, 40, 0x0fffffff, 0x22000000, 0x60000000, 0x73000000, noParameter })
+    for (GlobalParameterId id : { -1, (int) 0x80000000, 40, 0x0fffffff, 0x22000000, 0x60000000, 0x73000000, noParameter })
         EXPECT_FALSE (getParameterLocation (id).exists()) << std::hex << id;
 
-    const ParameterLocation nowhere[]{ {},
-                                       { DocumentType::none, 0, 0 },
-                                       { DocumentType::sound, -1, 0 },
-                                       { DocumentType::sound, 4096, 0 },
-                                       { DocumentType::bus, 256, 0 },
-                                       { DocumentType::global, 0, -1 },
-                                       { DocumentType::global, 0, noParameter },
-                                       { 99, 0, 0 } };
+    const ParameterLocation nowhere[] { {},
+                                        { DocumentType::none, 0, 0 },
+                                        { DocumentType::sound, -1, 0 },
+                                        { DocumentType::sound, 4096, 0 },
+                                        { DocumentType::bus, 256, 0 },
+                                        { DocumentType::global, 0, -1 },
+                                        { DocumentType::global, 0, noParameter },
+                                        { 99, 0, 0 } };
     for (const auto& location : nowhere)
         EXPECT_EQ (getParameterId (location), noParameter) << location.type << ' ' << location.part << ' ' << location.index;
 }

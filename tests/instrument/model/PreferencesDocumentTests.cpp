@@ -49,12 +49,13 @@ TEST_F (PreferencesDocumentTest, BeginsWithDefaultsAndStoresThemAll)
 TEST_F (PreferencesDocumentTest, FindsEveryKindOfValueAgain)
 {
     const CommaLocale comma;
+    const auto soundPath = juce::String::fromUTF8 ("/home/Zoë/<\"Sounds\">");
     auto preferences = open();
     preferences->setValueNoUndo (GlobalParameter::editorSize, 0.3f);
     preferences->setValueNoUndo (GlobalParameter::ringAnimation, 0.5f);
     preferences->setValueNoUndo (GlobalParameter::multiCpu, 1.0f);
     preferences->setValueNoUndo (GlobalParameter::pageSelectDesign, 1.0f);
-    preferences->setStringValueNoUndo (GlobalParameter::soundPath, juce::String::fromUTF8 ("/home/Zoë/<\"Sounds\">"));
+    preferences->setStringValueNoUndo (GlobalParameter::soundPath, soundPath);
     preferences = nullptr;
 
     EXPECT_EQ (getStored ("Global Editor Size"), "0.3");
@@ -66,7 +67,14 @@ TEST_F (PreferencesDocumentTest, FindsEveryKindOfValueAgain)
     EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::ringAnimation), 0.5f);
     EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::multiCpu), 1.0f);
     EXPECT_EQ (preferences->getValueNoUndo (GlobalParameter::pageSelectDesign), 0.0f);
-    EXPECT_EQ (preferences->getStringValueNoUndo (GlobalParameter::soundPath), juce::String::fromUTF8 ("/home/Zoë/<\"Sounds\">"));
+    EXPECT_EQ (preferences->getStringValueNoUndo (GlobalParameter::soundPath), soundPath);
+}
+
+TEST_F (PreferencesDocumentTest, LeavesWhatOnlyOtherVersionsKnow)
+{
+    store ("Global Colour", "green & blue");
+    open();
+    EXPECT_EQ (getStored ("Global Colour"), "green & blue");
 }
 
 TEST_F (PreferencesDocumentTest, KeepsBrokenSettingsWithinRange)
@@ -76,7 +84,7 @@ TEST_F (PreferencesDocumentTest, KeepsBrokenSettingsWithinRange)
         const char *key, *stored;
         int index;
         float value;
-    } cases[]{
+    } cases[] {
         { "Global Editor Size", "17", GlobalParameter::editorSize, 1.0f },
         { "Global Browser Tag Height", "nan", GlobalParameter::browserTagHeight, 0.0f },
         { "Global Ring Animation", "-5", GlobalParameter::ringAnimation, 0.0f },
@@ -90,6 +98,10 @@ TEST_F (PreferencesDocumentTest, KeepsBrokenSettingsWithinRange)
     for (const auto& c : cases)
         EXPECT_EQ (preferences->getValueNoUndo (c.index), c.value) << c.key;
 
-    settingsFile.replaceWithText ("<PROPERTIES><VALUE name=\"Global Multi CPU\"");
-    EXPECT_EQ (open()->getValueNoUndo (GlobalParameter::multiCpu), 0.0f);
+    // Cut off, and nested until a stack would overflow
+    for (auto text : { juce::String ("<PROPERTIES><VALUE name=\"Global Multi CPU\""), juce::String::repeatedString ("<a>", 200000) })
+    {
+        settingsFile.replaceWithText (text);
+        EXPECT_EQ (open()->getValueNoUndo (GlobalParameter::multiCpu), 0.0f);
+    }
 }

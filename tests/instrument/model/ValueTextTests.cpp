@@ -29,7 +29,7 @@ TEST (ValueText, ShowsEachKindOfValue)
         const char* name;
         float value;
         const char* text;
-    } cases[]{
+    } cases[] {
         { "Sound Osc 1 Type", 4.0f / 6.0f, "Saw" },
         { "Sound Trigger Start", 0.99f, "Note On" },
         { "Sound Trigger Start", 1.0f, "Note Off" },
@@ -110,7 +110,7 @@ TEST (ValueText, UnderstandsWhatIsTyped)
     {
         const char *name, *text;
         float value;
-    } cases[]{
+    } cases[] {
         { "Sound Osc 1 Type", "saw", 4.0f / 6.0f },
         { "Sound Osc 1 Type", "pink", 1.0f },
         { "Sound Osc 1 Type", "", 0.0f },
