@@ -1,8 +1,7 @@
 #include "ValueTreeAudioProcessor.h"
 
 #include "platform/files/SafeValueTree.h"
-
-#include <thread>
+#include "platform/vst2/HostCallLock.h"
 
 namespace corvane
 {
@@ -47,37 +46,6 @@ void removeUnusableParameters (juce::ValueTree& program)
             program.removeChild (i, nullptr);
     }
 }
-
-/** Holds the message thread while a host's call is answered on another one.
-
-    With an open editor it is the host's own thread, which may be waiting for this very call. So the call goes on without
-    the lock after a while: a thread that has been away for so long is not in our code.
-*/
-class HostCallLock
-{
-public:
-    HostCallLock()
-    {
-        if (juce::MessageManager::existsAndIsLockedByCurrentThread())
-            return;
-
-        juce::WaitableEvent hasLock;
-        std::thread patience ([&]
-        {
-            if (! hasLock.wait (longestWaitMs))
-                lock.abort();
-        });
-
-        lock.tryEnter();
-        hasLock.signal();
-        patience.join();
-    }
-
-private:
-    static constexpr int longestWaitMs = 500;
-
-    const juce::MessageManager::Lock lock; // leaves when it is destroyed
-};
 
 /** The plain value that a program keeps for a parameter. A NaN when there is none, which stands for the default. */
 double getStoredValue (const juce::ValueTree& program, const juce::String& id)
