@@ -2,7 +2,8 @@
 #
 # Builds the sources of a folder into the shared object plugins/<Name>.so, with everything that any plug-in needs: the entry
 # point, the exports, the link options and the facts that hosts ask for. These stand in the folder's plugin.json: what the
-# plug-in is called, which code hosts know it by, how many channels it has, and "synth" if it plays notes.
+# plug-in is called, which code hosts know it by, how many channels it has, "synth" if it plays notes, and its version if that
+# isn't the family's.
 # Sets ${plugin_name} for the caller, who links the libraries.
 
 set (client_sources
@@ -13,6 +14,13 @@ set (PLUGIN_FOLDER ${CMAKE_BINARY_DIR}/plugins)
 function (four_character_code text result)
     string (HEX ${text} digits)
     set (${result} 0x${digits} PARENT_SCOPE)
+endfunction()
+
+# A host shows 125 as 1.2.5 or 1.25; the last component takes two digits.
+function (version_code version result)
+    string (REGEX MATCH "([0-9]+)\\.([0-9]+)\\.([0-9]+)" matched ${version})
+    math (EXPR code "${CMAKE_MATCH_1} * 100 + ${CMAKE_MATCH_2} * 10 + ${CMAKE_MATCH_3}")
+    set (${result} ${code} PARENT_SCOPE)
 endfunction()
 
 function (add_plugin folder)
@@ -31,6 +39,12 @@ function (add_plugin folder)
         set (is_synth 0)
         set (category kPlugCategEffect)
     endif()
+
+    string (JSON version ERROR_VARIABLE no_version GET ${facts} version)
+    if (NOT version)
+        set (version ${FAMILY_VERSION})
+    endif()
+    version_code (${version} plugin_version_code)
 
     four_character_code (${code} plugin_code)
     four_character_code (${FAMILY_MAKER_CODE} maker_code)
@@ -62,9 +76,9 @@ function (add_plugin folder)
         JucePlugin_Manufacturer="${FAMILY_MAKER}"
         JucePlugin_ManufacturerCode=${maker_code}
         JucePlugin_PluginCode=${plugin_code}
-        JucePlugin_Version=${FAMILY_VERSION}
-        JucePlugin_VersionString="${FAMILY_VERSION}"
-        JucePlugin_VersionCode=${FAMILY_VERSION_CODE}
+        JucePlugin_Version=${version}
+        JucePlugin_VersionString="${version}"
+        JucePlugin_VersionCode=${plugin_version_code}
         JUCE_VST_RETURN_HEX_VERSION_NUMBER_DIRECTLY=1
         JucePlugin_VSTUniqueID=JucePlugin_PluginCode
         JucePlugin_VSTCategory=${category}

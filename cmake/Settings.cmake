@@ -5,9 +5,6 @@ set (FAMILY_MAKER_CODE   "VNQZ")
 set (FAMILY_COLLECTION   "Larkspan")
 set (FAMILY_VERSION      ${PROJECT_VERSION})
 
-# A host shows 125 as 1.2.5 or 1.25; the last component takes two digits.
-math (EXPR FAMILY_VERSION_CODE "${PROJECT_VERSION_MAJOR} * 100 + ${PROJECT_VERSION_MINOR} * 10 + ${PROJECT_VERSION_PATCH}")
-
 set (UPDATE_SERVICE_URL "" CACHE STRING "Base address of the service that knows the newest versions, e.g. https://host; empty: no update check")
 set (PRODUCT_PAGE_URL   "" CACHE STRING "https address of the page where newer versions are downloaded")
 set (MAKER_PAGE_URL     "" CACHE STRING "https address of the maker's home page, shown in the about box")
