@@ -14,12 +14,7 @@ struct EngineTimeInfo
         playing = 0x0002,
         looping = 0x0004,
         recording = 0x0008,
-        nanosecondsValid = 0x0100,
-        ppqPositionValid = 0x0200,
-        tempoValid = 0x0400,
-        barStartValid = 0x0800,
-        loopValid = 0x1000,
-        timeSignatureValid = 0x2000
+        everythingValid = 0x3f00
     };
 
     int64_t samplePosition = 0;

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "instrument/model/GlobalParameterId.h"
+#include "instrument/model/ParameterIndices.h"
+
+#include <iterator>
 
 namespace fennik
 {
@@ -14,31 +17,25 @@ struct AutomationTarget
     int soundSelector = noParameter;
 };
 
-namespace AutomationTargets
-{
-constexpr int numMacros = 32, firstMacro = 2300;
-constexpr int lfo1Select = 2651, lfo2Select = 2652;
-
-constexpr AutomationTarget afterMacros[] = {
-    { DocumentType::sound, 243, lfo1Select }, // LFO 1 Slot Blend
-    { DocumentType::sound, 300, lfo2Select }, // LFO 2 Slot Blend
-    { DocumentType::instrument, 2372 },       // Arp Active
-    { DocumentType::instrument, 2373 },       // Arp Latch
-    { DocumentType::instrument, 2590 },       // FX Level
-    { DocumentType::instrument, 230 },        // Volume
-    { DocumentType::sound, 244, lfo1Select }, // LFO 1 Level
-    { DocumentType::sound, 301, lfo2Select }, // LFO 2 Level
-};
-} // namespace AutomationTargets
-
 constexpr AutomationTarget getAutomationTarget (int slot) noexcept
 {
-    using namespace AutomationTargets;
+    constexpr int numMacros = 32;
+    constexpr AutomationTarget others[] = {
+        { DocumentType::sound, SoundParameter::lfoSlotBlend (0), InstrumentParameter::lfo1Select },
+        { DocumentType::sound, SoundParameter::lfoSlotBlend (1), InstrumentParameter::lfo2Select },
+        { DocumentType::instrument, SoundParameter::arpActive },
+        { DocumentType::instrument, SoundParameter::arpLatch },
+        { DocumentType::instrument, SoundParameter::fxLevel },
+        { DocumentType::instrument, SoundParameter::volume },
+        { DocumentType::sound, SoundParameter::lfo1Level, InstrumentParameter::lfo1Select },
+        { DocumentType::sound, SoundParameter::lfo2Level, InstrumentParameter::lfo2Select },
+    };
+    static_assert (numMacros + std::size (others) == numAutomationSlots);
 
     if (slot < 0 || slot >= numAutomationSlots)
         return {};
 
-    return slot < numMacros ? AutomationTarget { DocumentType::instrument, firstMacro + slot } : afterMacros[slot - numMacros];
+    return slot < numMacros ? AutomationTarget { DocumentType::instrument, SoundParameter::macro (slot) } : others[slot - numMacros];
 }
 
 /** The slot that drives a parameter, or noParameter. For a sound's parameter the caller checks the sound. */

@@ -34,6 +34,9 @@ TEST (Manuals, RecipesCanBeSetAsTheyAreWritten)
 {
     for (const auto& effect : host::builtPlugins())
     {
+        if (Plugin (effect).category() == vst2::kPlugCategSynth)
+            continue; // an instrument's recipes are its sounds
+
         const auto text = readManual (effect);
         EXPECT_EQ (text.name, juce::String (effect));
         EXPECT_EQ (text.getRecipes().size(), 3u) << effect;

@@ -1,0 +1,219 @@
+#include "instrument/shell/AudioProcessor2.h"
+
+#include "instrument/common/JuceMIDIBuffer.h"
+#include "instrument/common/MIDIBufferImplementation.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+/** Stands between the values of the old instrument and those of the next in the queue from the engine. */
+constexpr ParameterFifoEntry nextInstrumentPlays { noParameter, 0.0f };
+
+constexpr int feedbackRateHz = 20;
+
+} // namespace
+
+AudioProcessor2::AudioProcessor2()
+    : AudioProcessor (BusesProperties().withOutput ("Output", juce::AudioChannelSet::stereo(), true)), HostConnection (static_cast<juce::AudioProcessor&> (*this))
+{
+}
+
+AudioProcessor2::~AudioProcessor2()
+{
+    stopTimer();
+}
+
+std::array<AutomationSlot*, numAutomationSlots> AudioProcessor2::addAutomationSlots()
+{
+    std::array<AutomationSlot*, numAutomationSlots> slots {};
+    for (int i = 0; i < numAutomationSlots; ++i)
+        addParameter (slots[(size_t) i] = new AutomationSlot (i, toEngine));
+
+    return slots;
+}
+
+bool AudioProcessor2::isBusesLayoutSupported (const BusesLayout& layout) const
+{
+    return layout.getMainInputChannels() == 0 && layout.getMainOutputChannelSet() == juce::AudioChannelSet::stereo();
+}
+
+//==============================================================================
+void AudioProcessor2::prepareToPlay (double sampleRate, int maximumBlockSize)
+{
+    longestPiece = maximumBlockSize;
+    midiOfPiece.ensureSize (2048);
+    synthesizer.prepare ((size_t) maximumBlockSize, (float) sampleRate);
+    startTimerHz (feedbackRateHz);
+}
+
+void AudioProcessor2::releaseResources()
+{
+    stopTimer();
+    synthesizer.reset();
+}
+
+void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    const int numSamples = buffer.getNumSamples();
+    if (numSamples == 0)
+        return;
+
+    const juce::ScopedNoDenormals noDenormals;
+    buffer.clear();
+    updateTransport();
+    keyboard.processNextBlock (midi);
+
+    if (numSamples <= longestPiece)
+    {
+        render (buffer, midi);
+    }
+    else // Some hosts send longer blocks than they have announced.
+    {
+        for (int start = 0; start < numSamples; start += longestPiece)
+        {
+            const int length = std::min (longestPiece, numSamples - start);
+            juce::AudioBuffer<float> piece (buffer.getArrayOfWritePointers(), buffer.getNumChannels(), start, length);
+            midiOfPiece.clear();
+            midiOfPiece.addEvents (midi, start, length, -start);
+            render (piece, midiOfPiece);
+        }
+    }
+
+    midi.clear();
+}
+
+void AudioProcessor2::render (juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi)
+{
+    if (synthesizer.hasPendingInstrument())
+    {
+        synthesizer.swapInPendingInstrument();
+        fromEngine.push (nextInstrumentPlays);
+    }
+
+    for (ParameterFifoEntry change; toEngine.take (change);)
+        synthesizer.setGlobalParameter (change.id, change.value);
+
+    JuceMIDIBuffer midiIn (midi);
+    MIDIBufferImplementation midiOut; // without room: the host gets no notes back
+    synthesizer.renderNextBlock (buffer.getArrayOfReadPointers(), buffer.getArrayOfWritePointers(), (size_t) buffer.getNumSamples(),
+                                 midiIn, midiOut);
+    synthesizer.takeChangedValues (fromEngine);
+}
+
+/** The engine goes on, so that no note misses its end and hangs afterwards. */
+void AudioProcessor2::processBlockBypassed (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    processBlock (buffer, midi);
+    buffer.clear();
+}
+
+void AudioProcessor2::updateTransport() noexcept
+{
+    const auto position = getPlayHead() != nullptr ? getPlayHead()->getPosition() : juce::nullopt;
+    if (! position.hasValue())
+        return;
+
+    const auto loop = position->getLoopPoints().orFallback (juce::AudioPlayHead::LoopPoints());
+    const auto timeSignature = position->getTimeSignature().orFallback (juce::AudioPlayHead::TimeSignature());
+
+    EngineTimeInfo& info = synthesizer.getTimeInfo();
+    info.samplePosition = position->getTimeInSamples().orFallback (0);
+    info.sampleRate = getSampleRate();
+    info.nanoseconds = position->getTimeInSeconds().orFallback (0.0) * 1.0e9;
+    info.ppqPosition = position->getPpqPosition().orFallback (0.0);
+    info.tempo = position->getBpm().orFallback (120.0);
+    info.barStartPosition = position->getPpqPositionOfLastBarStart().orFallback (0.0);
+    info.loopStart = loop.ppqStart;
+    info.loopEnd = loop.ppqEnd;
+    info.timeSigNumerator = timeSignature.numerator;
+    info.timeSigDenominator = timeSignature.denominator;
+
+    const int transportBits = (position->getIsPlaying() ? EngineTimeInfo::playing : 0)
+                              | (position->getIsRecording() ? EngineTimeInfo::recording : 0)
+                              | (position->getIsLooping() ? EngineTimeInfo::looping : 0);
+    const bool hasJumped = info.ppqPosition < lastPpqPosition || info.ppqPosition > lastPpqPosition + 1.0;
+
+    info.flags = EngineTimeInfo::everythingValid | transportBits
+                 | (hasJumped || transportBits != lastTransportBits ? EngineTimeInfo::transportChanged : 0);
+    lastPpqPosition = info.ppqPosition;
+    lastTransportBits = transportBits;
+}
+
+void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* samples, std::size_t numSamples)
+{
+    if (isScopeWatched)
+        std::for_each_n (samples, numSamples, [&] (float sample) { scopeSamples.push ({ id, sample }); });
+}
+
+//==============================================================================
+void AudioProcessor2::playInstrument (InstrumentDocument& instrument)
+{
+    forgetQueuedInstrumentValues();
+    isAwaitingInstrument = true;
+    instrument.sendDocumentChanged();
+
+    // The audio thread may have begun to play it by now.
+    const bool stillWaits = synthesizer.hasPendingInstrument();
+    deliverEngineValues();
+    if (! stillWaits)
+        isAwaitingInstrument = false;
+}
+
+void AudioProcessor2::forgetQueuedInstrumentValues()
+{
+    for (AutomationSlot* const slot : automationSlots)
+        slot->forgetPendingValue();
+
+    std::vector<ParameterFifoEntry> preferences;
+    for (ParameterFifoEntry change; toEngine.take (change);)
+        if (getParameterLocation (change.id).type == DocumentType::global)
+            preferences.push_back (change);
+
+    for (const ParameterFifoEntry& change : preferences)
+        toEngine.push (change);
+}
+
+void AudioProcessor2::deliverEngineValues()
+{
+    synthesizer.doMessageThreadWork();
+
+    for (ParameterFifoEntry change; fromEngine.take (change);)
+    {
+        const ParameterLocation location = getParameterLocation (change.id);
+
+        if (change.id == nextInstrumentPlays.id)
+            isAwaitingInstrument = false;
+        else if (! isAwaitingInstrument || AurikParameterManager::isTransient (location.type, location.index))
+            controller.engineValueChanged (change.id, change.value);
+    }
+
+    deliverScopeData();
+    keyboard.showHostNotes();
+}
+
+void AudioProcessor2::deliverScopeData()
+{
+    isScopeWatched = controller.hasListeners();
+
+    std::vector<float> samples;
+    ParameterFifoEntry previous;
+    const auto deliver = [&] {
+        if (! samples.empty())
+            controller.sendScopeData (previous.id, samples.data(), (int) samples.size());
+        samples.clear();
+    };
+
+    for (ParameterFifoEntry sample; scopeSamples.take (sample); previous = sample)
+    {
+        if (sample.id != previous.id)
+            deliver();
+        samples.push_back (sample.value);
+    }
+
+    deliver();
+}
+
+} // namespace fennik

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/shell/AurikController.h"
+#include "instrument/shell/AutomationSlot.h"
+#include "instrument/shell/ScreenKeyboard.h"
+
+#include "platform/vst2/HostConnection.h"
+
+namespace fennik
+{
+
+/** The instrument between host, controller and engine.
+
+    The audio thread takes parameter changes from one queue and leaves what the engine changes in another, which a timer carries
+    to the controller.
+*/
+class AudioProcessor2 : public juce::AudioProcessor, public corvane::HostConnection, private EngineListener, private juce::Timer
+{
+public:
+    AudioProcessor2();
+    ~AudioProcessor2() override;
+
+    AurikController& getController() noexcept { return controller; }
+    AurikSynthesizer& getSynthesizer() noexcept { return synthesizer; }
+    AutomationSlot& getAutomationSlot (int slot) const noexcept { return *automationSlots[(size_t) slot]; }
+    SharedText& getInstrumentName() noexcept { return instrumentName; }
+    juce::MidiKeyboardState& getKeyboardState() noexcept { return keyboard.getState(); }
+
+    //==============================================================================
+    // Message thread
+
+    void sendToEngine (GlobalParameterId id, float normalised) noexcept { toEngine.push ({ id, normalised }); }
+
+    /** Lets the engine play another instrument. What host and engine have said of the old one doesn't concern the new one. */
+    void playInstrument (InstrumentDocument&);
+
+    /** The timer's work. A window that draws the sound may want it more often. */
+    void deliverEngineValues();
+
+    //==============================================================================
+    void prepareToPlay (double sampleRate, int maximumBlockSize) override;
+    void releaseResources() override;
+    void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    double getTailLengthSeconds() const override { return 0.0; }
+    bool acceptsMidi() const override { return true; }
+    bool producesMidi() const override { return false; }
+
+protected:
+    bool isBusesLayoutSupported (const BusesLayout&) const override;
+
+private:
+    std::array<AutomationSlot*, numAutomationSlots> addAutomationSlots();
+    void forgetQueuedInstrumentValues();
+    void deliverScopeData();
+    void updateTransport() noexcept;
+    void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
+
+    void timerCallback() override { deliverEngineValues(); }
+    void scopeDataArrived (GlobalParameterId, const float* samples, std::size_t numSamples) override;
+
+    ParameterFifo toEngine, fromEngine, scopeSamples;
+    std::atomic<bool> isScopeWatched { false };
+    const std::array<AutomationSlot*, numAutomationSlots> automationSlots { addAutomationSlots() };
+    SharedText instrumentName;
+    ScreenKeyboard keyboard;
+    AurikSynthesizer synthesizer { *this };
+    AurikController controller { *this };
+
+    int longestPiece = 1;
+    juce::MidiBuffer midiOfPiece;
+    double lastPpqPosition = -1.0;
+    int lastTransportBits = 0;
+    bool isAwaitingInstrument = false;
+};
+
+} // namespace fennik

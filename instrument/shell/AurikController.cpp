@@ -1,0 +1,280 @@
+#include "instrument/shell/AurikController.h"
+
+#include "instrument/model/LibraryLocation.h"
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/model/SoundDocument.h"
+#include "instrument/shell/AudioProcessor2.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+constexpr GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
+constexpr GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
+
+constexpr int numSampleSources = 4;
+
+} // namespace
+
+/** One thing that the user does: outside a gesture it is a step of the undo history of its own, with all that follows from it. */
+class AurikController::UserChange
+{
+public:
+    UserChange (AurikController& c, GlobalParameterId id) : controller (c)
+    {
+        if (controller.changeDepth++ == 0 && ! controller.isInGesture)
+            controller.getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
+    }
+
+    ~UserChange() { --controller.changeDepth; }
+
+private:
+    AurikController& controller;
+};
+
+//==============================================================================
+AurikController::AurikController (AudioProcessor2& owner) : Controller (owner)
+{
+    for (int kind = 0; kind < numEffectKinds; ++kind)
+    {
+        auto remembered = effectParameterMemory[(size_t) kind].begin();
+        for (const ParameterDescriptor& row : AurikParameterManager::getEffectParameterDescriptors (kind))
+            *remembered++ = row.getNormalisedDefault();
+    }
+
+    registerLibraryLocations ("Corvane", "Fennik");
+    useSavedSampleFolders();
+}
+
+AurikController::~AurikController() = default;
+
+//==============================================================================
+void AurikController::beginParameterGesture (GlobalParameterId id)
+{
+    if (id == noParameter)
+        return;
+
+    isInGesture = true;
+    getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
+
+    if (const int slot = getAutomationSlotFor (resolveSelectionPlaceholder (id)); slot != noParameter)
+    {
+        processor.getAutomationSlot (slot).beginChangeGesture();
+        processor.getSynthesizer().beginAutomationGesture (slot);
+    }
+}
+
+void AurikController::endParameterGesture (GlobalParameterId id)
+{
+    if (id == noParameter)
+        return;
+
+    isInGesture = false;
+
+    if (const int slot = getAutomationSlotFor (resolveSelectionPlaceholder (id)); slot != noParameter)
+    {
+        processor.getAutomationSlot (slot).endChangeGesture();
+        processor.getSynthesizer().endAutomationGesture (slot);
+    }
+}
+
+void AurikController::setParameterValue (GlobalParameterId id, float normalised)
+{
+    id = resolveSelectionPlaceholder (id);
+    if (! getParameterLocation (id).exists())
+        return;
+
+    const UserChange change (*this, id);
+
+    // The host records its own parameters. What they drive follows from the engine.
+    if (id < numAutomationSlots)
+    {
+        processor.getAutomationSlot (id).setValueNotifyingHost (normalised);
+        return;
+    }
+
+    write (id, normalised);
+
+    if (const int slot = getAutomationSlotFor (id); slot != noParameter)
+        processor.getAutomationSlot (slot).setValueNotifyingHost (normalised);
+
+    runCommand (getParameterLocation (id), normalised);
+}
+
+void AurikController::write (GlobalParameterId id, float normalised)
+{
+    processor.sendToEngine (id, normalised);
+    getDocumentForParameter (id).setValue (id, normalised);
+}
+
+void AurikController::setParameterString (GlobalParameterId id, const juce::String& newText)
+{
+    id = resolveSelectionPlaceholder (id);
+    const ParameterLocation location = getParameterLocation (id);
+    juce::String text = newText;
+
+    if (text.isEmpty() && location.type == DocumentType::instrument && location.index == InstrumentParameter::name)
+        text = "Untitled Instrument";
+    else if (text.isEmpty() && location.type == DocumentType::sound && location.index == SoundParameter::name)
+        text = "Sound " + juce::String (location.part + 1);
+
+    const UserChange change (*this, id);
+    processor.getSynthesizer().setStringParameter (id, text.toStdString());
+
+    MasterDocument& document = getDocumentForParameter (id);
+    document.setStringValue (id, text);
+
+    // Texts change silently. Whoever shows this one looks at it again when the value beside it is announced.
+    int index = 0;
+    if (BaseDocument* const holder = document.findDocumentForParameterId (id, index))
+        holder->sendValueChanged (index, holder->getValueNoUndo (index));
+}
+
+void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
+{
+    const int slot = getAutomationSlotFor (id);
+    if (slot == noParameter || processor.getAutomationSlot (slot).acceptsFeedback (normalised))
+        writeWithoutUndo (id, normalised);
+}
+
+//==============================================================================
+void AurikController::runCommand (const ParameterLocation& parameter, float normalised)
+{
+    if (parameter.type == DocumentType::global)
+        runGlobalCommand (parameter.index);
+    else if (parameter.type == DocumentType::sound)
+        runSoundCommand (parameter.part, parameter.index, normalised);
+    else if (parameter.type == DocumentType::instrument && parameter.index == InstrumentParameter::soundSelect)
+        refreshEditor();
+}
+
+void AurikController::runGlobalCommand (int index)
+{
+    switch (index)
+    {
+        case GlobalParameter::addSound: addSound(); break;
+        case GlobalParameter::duplicateSound: duplicateSound(); break;
+        case GlobalParameter::removeSound: removeSound(); break;
+
+        case GlobalParameter::selectPublicSamples:
+            chooseSampleFolder ("Select Preset Sample Location", "public samples", GlobalParameter::publicSamplePath,
+                                GlobalParameter::refreshPublicSampleBrowser);
+            break;
+
+        case GlobalParameter::selectPrivateSamples:
+            chooseSampleFolder ("Select User Sample Location", "private samples", GlobalParameter::privateSamplePath,
+                                GlobalParameter::refreshPrivateSampleBrowser);
+            break;
+
+        default: break;
+    }
+}
+
+void AurikController::runSoundCommand (int part, int index, float normalised)
+{
+    using namespace SoundParameter;
+
+    for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+    {
+        const int parameter = index - fx (slot, 0);
+        const bool isType = index == fxType (slot), isParameter = juce::isPositiveAndBelow (parameter, numEffectParameters);
+        if (! isType && ! isParameter)
+            continue;
+
+        const int kind = juce::jlimit (0, numEffectKinds - 1, getIntegerParameterValue (soundId (part, fxType (slot))));
+        auto& remembered = effectParameterMemory[(size_t) kind];
+
+        if (isParameter)
+            remembered[(size_t) parameter] = normalised;
+        else
+            for (int i = 0; i < numEffectParameters; ++i)
+                setParameterValue (soundId (part, fx (slot, i)), remembered[(size_t) i]);
+
+        return;
+    }
+
+    for (int source = 0; source < numSampleSources; ++source)
+    {
+        if (index == oscSampleClear (source))
+            setParameterString (soundId (part, oscSamplePath (source)), {});
+
+        // Only one source at a time takes the files that the user picks in the browser.
+        if (index == oscSampleList (source) && normalised > 0.0f)
+            for (int other = 0; other < numSampleSources; ++other)
+                if (other != source)
+                    setParameterValue (soundId (part, oscSampleList (other)), 0.0f);
+    }
+
+    if (index == arpPatternClear)
+        setParameterString (soundId (part, arpMidiData), {});
+}
+
+//==============================================================================
+void AurikController::addSound()
+{
+    if (BaseDocument* const sound = getCurrentDocument().createChild (DocumentType::sound, -1, false))
+    {
+        sound->addListenerRecursively (this);
+        getCurrentDocument().sendDocumentChanged();
+    }
+}
+
+void AurikController::duplicateSound()
+{
+    InstrumentDocument& instrument = getCurrentDocument();
+    BaseDocument* const original = instrument.findDocument (DocumentType::sound, selectedSoundPart);
+    if (original == nullptr)
+        return;
+
+    juce::MemoryBlock state;
+    original->getStateInformation (state);
+
+    if (BaseDocument* const copy = instrument.createChild (DocumentType::sound, -1, false))
+    {
+        copy->setStateInformation (state.getData(), state.getSize());
+        copy->addListenerRecursively (this);
+        instrument.sendDocumentChanged();
+    }
+}
+
+void AurikController::removeSound()
+{
+    InstrumentDocument& instrument = getCurrentDocument();
+    if (instrument.getNumChildrenOfType (DocumentType::sound) < 2)
+        return;
+
+    instrument.removeChild (DocumentType::sound, getSelectedPart (DocumentType::sound), true);
+    instrument.sendDocumentChanged();
+}
+
+void AurikController::chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex)
+{
+    folderChooser = std::make_unique<juce::FileChooser> (title, getLibraryLocation (location).folder);
+    folderChooser->launchAsync (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectDirectories,
+                                [=] (const juce::FileChooser& chooser) {
+                                    const juce::File folder = chooser.getResult();
+                                    if (! folder.isDirectory())
+                                        return;
+
+                                    setLocationFolder (location, folder);
+                                    setParameterString (globalId (pathIndex), folder.getFullPathName());
+                                    setParameterValue (globalId (refreshIndex), 0.0f);
+                                });
+}
+
+/** Only the first instance in a process does this: later ones find the folders as the user has left them. */
+void AurikController::useSavedSampleFolders()
+{
+    static std::once_flag done;
+    std::call_once (done, [this] {
+        for (auto [location, index] : { std::pair ("public samples", GlobalParameter::publicSamplePath),
+                                        std::pair ("private samples", GlobalParameter::privateSamplePath) })
+            if (const juce::String path = getParameterString (globalId (index));
+                juce::File::isAbsolutePath (path) && juce::File (path).isDirectory())
+                setLocationFolder (location, juce::File (path));
+    });
+}
+
+} // namespace fennik

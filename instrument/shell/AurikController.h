@@ -1,0 +1,51 @@
+#pragma once
+
+#include "instrument/shell/Controller.h"
+
+namespace fennik
+{
+
+/** Carries every value between the window, the documents, the engine and the host, and does what command parameters ask for. */
+class AurikController : public Controller
+{
+public:
+    explicit AurikController (AudioProcessor2&);
+    ~AurikController() override;
+
+    //==============================================================================
+    // The user's changes. They can be undone, a gesture at a time.
+
+    void beginParameterGesture (GlobalParameterId);
+    void endParameterGesture (GlobalParameterId);
+    void setParameterValue (GlobalParameterId, float normalised);
+    void setParameterString (GlobalParameterId, const juce::String& text);
+
+    //==============================================================================
+    /** A value that the engine has changed by itself, or on the host's behalf. */
+    void engineValueChanged (GlobalParameterId, float normalised);
+
+private:
+    class UserChange;
+
+    void write (GlobalParameterId, float normalised);
+    void runCommand (const ParameterLocation&, float normalised);
+    void runGlobalCommand (int index);
+    void runSoundCommand (int part, int index, float normalised);
+
+    void addSound();
+    void duplicateSound();
+    void removeSound();
+    void chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex);
+    void useSavedSampleFolders();
+
+    bool isInGesture = false;
+    int changeDepth = 0;
+
+    // What the user last set for each kind of effect comes back when a slot is given that kind.
+    static constexpr int numEffectKinds = 9, numEffectParameters = 30;
+    std::array<std::array<float, numEffectParameters>, numEffectKinds> effectParameterMemory {};
+
+    std::unique_ptr<juce::FileChooser> folderChooser;
+};
+
+} // namespace fennik

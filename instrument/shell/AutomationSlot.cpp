@@ -1,0 +1,98 @@
+#include "instrument/shell/AutomationSlot.h"
+
+#include "instrument/model/AurikParameterManager.h"
+#include "instrument/model/AutomationTarget.h"
+#include "instrument/model/DisplayKind.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+const ParameterDescriptor& getTargetDescriptor (int slot)
+{
+    const AutomationTarget target = getAutomationTarget (slot);
+    return AurikParameterManager::getDescriptor (target.type, target.index);
+}
+
+ParameterDescriptor withTwoDirections (ParameterDescriptor descriptor)
+{
+    descriptor.displayKind = DisplayKind::wholeBipolarPercent;
+    descriptor.defaultValue = 0.5f;
+    return descriptor;
+}
+
+} // namespace
+
+AutomationSlot::AutomationSlot (int slot, ParameterFifo& changesForEngine)
+    : slotIndex (slot), descriptor (getTargetDescriptor (slot)), bipolarDescriptor (withTwoDirections (descriptor)),
+      engineQueue (changesForEngine)
+{
+}
+
+bool AutomationSlot::acceptsFeedback (float reported) noexcept
+{
+    // An engine that plays reports within a block or two. If it reports other values for longer, something else moves the parameter.
+    constexpr juce::uint32 longestWayMs = 500;
+
+    float pending = pendingValue;
+    if (pending == nothing)
+        return true;
+
+    if (reported != pending && juce::Time::getMillisecondCounter() - pendingSince < longestWayMs)
+        return false;
+
+    pendingValue.compare_exchange_strong (pending, nothing);
+    return true;
+}
+
+//==============================================================================
+float AutomationSlot::getValue() const
+{
+    const float pending = pendingValue;
+    return pending != nothing ? pending : documentValue.load();
+}
+
+void AutomationSlot::setValue (float value)
+{
+    if (! std::isfinite (value))
+        return;
+
+    value = juce::jlimit (0.0f, 1.0f, value);
+    pendingSince = juce::Time::getMillisecondCounter();
+    pendingValue = value;
+    engineQueue.push ({ slotIndex, value });
+}
+
+float AutomationSlot::getDefaultValue() const
+{
+    return getDescriptor().getNormalisedDefault();
+}
+
+juce::String AutomationSlot::getName (int maximumLength) const
+{
+    return name.get().substring (0, maximumLength);
+}
+
+juce::String AutomationSlot::getLabel() const
+{
+    return juce::String::fromUTF8 (descriptor.unit);
+}
+
+int AutomationSlot::getNumSteps() const
+{
+    return descriptor.isStepped() ? (int) descriptor.numSteps : AudioProcessorParameter::getNumSteps();
+}
+
+juce::String AutomationSlot::getText (float value, int) const
+{
+    return AurikParameterManager::getValueText (getDescriptor(), value);
+}
+
+float AutomationSlot::getValueForText (const juce::String& text) const
+{
+    return AurikParameterManager::getValueFromText (getDescriptor(), text.toStdString());
+}
+
+} // namespace fennik

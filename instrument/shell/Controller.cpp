@@ -1,0 +1,364 @@
+#include "instrument/shell/Controller.h"
+
+#include "instrument/model/AutomationTarget.h"
+#include "instrument/model/LibraryLocation.h"
+#include "instrument/model/SoundDocument.h"
+#include "instrument/shell/AudioProcessor2.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+constexpr int numMacros = 32;
+
+constexpr GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
+
+constexpr bool isAssignmentDestination (int index) noexcept
+{
+    const int first = SoundParameter::assignDestination (0), distance = SoundParameter::assignDestination (1) - first;
+    return index >= first && index < first + distance * SoundDocument::numAssignSlots && (index - first) % distance == 0;
+}
+
+/** Whether the host sees a parameter without driving it: in the name of the instrument, or in what a slot drives and how it looks. */
+constexpr bool isSeenByHost (int type, int index) noexcept
+{
+    return type == DocumentType::instrument
+           && (index == InstrumentParameter::name || index == InstrumentParameter::lfo1Select || index == InstrumentParameter::lfo2Select
+               || (index >= SoundParameter::macroPolarity (0) && index <= SoundParameter::macroName (numMacros - 1)));
+}
+
+} // namespace
+
+Controller::Controller (AudioProcessor2& owner)
+    : processor (owner), currentDocument (new FennikInstrumentDocument()), preferencesDocument (new PreferencesDocument ("Corvane", "Fennik")),
+      soundSourceDocument (new SoundSourceDocument())
+{
+    preferencesDocument->addListener (this);
+    preferencesDocument->addListener (&processor.getSynthesizer());
+    soundSourceDocument->addListener (this);
+}
+
+Controller::~Controller() = default;
+
+//==============================================================================
+void Controller::getStateInformation (juce::MemoryBlock& destination)
+{
+    // The host may save before the engine has told the documents what the host itself has set.
+    for (int slot = 0; slot < numAutomationSlots; ++slot)
+        if (const float value = processor.getAutomationSlot (slot).getPendingValue(); value >= 0.0f)
+            writeWithoutUndo (getAutomatedParameter (slot), value);
+
+    currentDocument->getStateInformation (destination);
+}
+
+bool Controller::setStateInformation (const void* data, size_t size)
+{
+    juce::MemoryInputStream stream (data, size, false);
+    return loadInstrument (stream);
+}
+
+bool Controller::loadInstrument (juce::InputStream& stream)
+{
+    const InstrumentPtr loaded (new InstrumentDocument());
+    if (! loaded->readFromStream (stream))
+        return false;
+
+    setCurrentDocument (loaded);
+    return true;
+}
+
+void Controller::loadDefaultInstrument()
+{
+    for (const char* location : { "public instruments", "private instruments" })
+    {
+        const LibraryLocation instruments = getLibraryLocation (location);
+        juce::FileInputStream stream (instruments.folder.getChildFile ("Default." + instruments.defaultExtension));
+        if (stream.openedOk() && loadInstrument (stream))
+            return;
+    }
+
+    setCurrentDocument (currentDocument);
+}
+
+void Controller::setCurrentDocument (InstrumentPtr document)
+{
+    currentDocument->removeListenerRecursively (this);
+    currentDocument->removeListener (&processor.getSynthesizer());
+
+    currentDocument = document;
+    currentDocument->addListenerRecursively (this);
+    currentDocument->addListener (&processor.getSynthesizer());
+    processor.playInstrument (*currentDocument);
+}
+
+void Controller::renameInstrument (const juce::String& name)
+{
+    currentDocument->setName (name);
+    currentDocument->sendValueChanged (InstrumentParameter::name, 0.0f);
+}
+
+void Controller::refreshEditor()
+{
+    if (juce::MessageManager::existsAndIsLockedByCurrentThread())
+        listeners.call (&Listener::refreshAllComponents);
+}
+
+void Controller::refreshEditorAndHost()
+{
+    refreshEditor();
+    processor.updateHostDisplay();
+}
+
+void Controller::sendScopeData (GlobalParameterId id, const float* samples, int numSamples)
+{
+    listeners.call (&Listener::pushScopeData, id, samples, numSamples);
+}
+
+void Controller::writeWithoutUndo (GlobalParameterId id, float normalised)
+{
+    int index = 0;
+    if (BaseDocument* const document = getDocumentForParameter (id).findDocumentForParameterId (id, index))
+        document->setValueNoUndo (index, normalised);
+}
+
+void Controller::documentChanged (BaseDocument& document)
+{
+    if (&document != currentDocument.get())
+        return;
+
+    const GlobalParameterId soundCount = instrumentId (InstrumentParameter::soundCount);
+    writeWithoutUndo (soundCount, plainToNormalised (soundCount, (float) currentDocument->getNumChildrenOfType (DocumentType::sound)));
+
+    updateHostView();
+    refreshEditorAndHost();
+}
+
+void Controller::valueChanged (BaseDocument& document, int type, int part, int index, float normalised)
+{
+    const GlobalParameterId id = getParameterId (type, part, index);
+    listeners.call (&Listener::parameterChanged, id, normalised);
+
+    if (const int slot = getAutomationSlotFor (id); slot != noParameter)
+    {
+        processor.getAutomationSlot (slot).setDocumentValue (normalised);
+        listeners.call (&Listener::parameterChanged, slot, normalised);
+    }
+    else if (isSeenByHost (type, index))
+    {
+        updateHostView();
+        processor.updateHostDisplay();
+    }
+}
+
+//==============================================================================
+MasterDocument& Controller::getDocumentForParameter (GlobalParameterId id) const
+{
+    switch (getParameterLocation (id).type)
+    {
+        case DocumentType::global: return *preferencesDocument;
+        case DocumentType::soundSource: return *soundSourceDocument;
+        default: return *currentDocument;
+    }
+}
+
+int Controller::getSelectedPart (int type) const
+{
+    return type == DocumentType::global ? 0 : currentDocument->getSelectedPart (type);
+}
+
+GlobalParameterId Controller::resolveSelectionPlaceholder (GlobalParameterId id) const
+{
+    const ParameterLocation location = getParameterLocation (id);
+    const bool standsForSelection
+        = location.exists() && location.part == AurikParameterManager::getDocumentType (location.type).selectionPart;
+    return standsForSelection ? getParameterId (location.type, getSelectedPart (location.type), location.index) : id;
+}
+
+GlobalParameterId Controller::toSelectionPlaceholder (GlobalParameterId id)
+{
+    const ParameterLocation location = getParameterLocation (id);
+    const int selectionPart = AurikParameterManager::getDocumentType (location.type).selectionPart;
+    return selectionPart >= 0 ? getParameterId (location.type, selectionPart, location.index) : id;
+}
+
+GlobalParameterId Controller::getAutomatedParameter (int slot) const
+{
+    const AutomationTarget target = getAutomationTarget (slot);
+    const int part = target.soundSelector != noParameter
+                       ? currentDocument->getPlainValueAsInt (instrumentId (target.soundSelector))
+                       : 0;
+    return getParameterId (target.type, part, target.index);
+}
+
+int Controller::getAutomationSlotFor (GlobalParameterId id) const
+{
+    const ParameterLocation location = getParameterLocation (id);
+    const int slot = findAutomationSlot (location.type, location.index);
+    return slot != noParameter && getAutomatedParameter (slot) == id ? slot : noParameter;
+}
+
+GlobalParameterId Controller::resolveForReading (GlobalParameterId id) const
+{
+    return id >= 0 && id < numAutomationSlots ? getAutomatedParameter (id) : resolveSelectionPlaceholder (id);
+}
+
+//==============================================================================
+void Controller::updateHostView()
+{
+    for (int i = 0; i < numAutomationSlots; ++i)
+    {
+        AutomationSlot& slot = processor.getAutomationSlot (i);
+        slot.setName (getSlotName (i));
+        slot.setBipolar (i < numMacros && getIntegerParameterValue (instrumentId (SoundParameter::macroPolarity (i))) != 0);
+        slot.setDocumentValue (getParameterValue (i));
+    }
+
+    processor.getInstrumentName().set (currentDocument->getName());
+}
+
+juce::String Controller::getSlotName (int slot) const
+{
+    constexpr int numNamedMacros = 22;
+    static constexpr const char* names[] = { "LFO 1 Pos",  "LFO 2 Pos",     "Arp Active",  "Arp Latch",
+                                             "Effect Mix", "Master Volume", "LFO 1 Level", "LFO 2 Level" };
+
+    if (slot >= numMacros)
+        return names[slot - numMacros];
+
+    if (slot >= numNamedMacros)
+        return "Reserved " + juce::String (slot + 1);
+
+    const juce::String macroName = currentDocument->getStringValue (instrumentId (SoundParameter::macroName (slot)));
+    return macroName.isNotEmpty() ? macroName : AurikParameterManager::getDescriptor (slot).longName;
+}
+
+juce::String Controller::getParameterName (GlobalParameterId id) const
+{
+    id = resolveSelectionPlaceholder (id);
+
+    if (! AurikParameterManager::getDescriptor (id).isAutomatable())
+        return {};
+
+    return id < numAutomationSlots ? getSlotName (id) : juce::String (getDocumentForParameter (id).getDescriptor (id).longName);
+}
+
+const ParameterDescriptor& Controller::getDescriptor (GlobalParameterId id) const
+{
+    id = resolveForReading (id);
+    return getDocumentForParameter (id).getDescriptor (id);
+}
+
+int Controller::getParameterNumSteps (int id) const { return (int) getDescriptor (id).numSteps; }
+juce::String Controller::getParameterUnit (int id) const { return juce::String::fromUTF8 (getDescriptor (id).unit); }
+
+float Controller::getParameterDefaultValue (int id) const
+{
+    id = resolveForReading (id);
+    return getDocumentForParameter (id).getDefaultValue (id);
+}
+
+juce::String Controller::getParameterText (int id, float value) const
+{
+    id = resolveForReading (id);
+    return getDocumentForParameter (id).getValueText (id, value);
+}
+
+float Controller::getParameterValueFromText (int id, const juce::String& text) const
+{
+    id = resolveForReading (id);
+    const int slot = getAutomationSlotFor (id);
+    return slot != noParameter ? processor.getAutomationSlot (slot).getValueForText (text)
+                               : AurikParameterManager::getValueFromText (getDescriptor (id), text.toStdString());
+}
+
+juce::String Controller::getParameterDisplayText (GlobalParameterId id, float value) const
+{
+    const ParameterLocation location = getParameterLocation (id);
+
+    if (location.type == DocumentType::soundSource)
+    {
+        juce::StringArray assignments;
+        assignments.addTokens (soundSourceDocument->getStringValue (id), "|", {});
+        const juce::String chosen = assignments[(int) normalisedToPlain (id, value)];
+        return chosen.isNotEmpty() ? getAssignmentText (chosen.getIntValue()) : juce::String();
+    }
+
+    if (location.type == DocumentType::sound && isAssignmentDestination (location.index))
+    {
+        const int destination = (int) normalisedToPlain (id, value);
+        if (destination == 0)
+            return "Off";
+
+        const ParameterDescriptor& row = AurikParameterManager::getDescriptor (DocumentType::sound, destination);
+        return row.isModulationTarget() && row.numSteps < 1.0f ? getParameterText (id, value).replace ("Sound ", {}) : juce::String();
+    }
+
+    return getParameterText (id, value);
+}
+
+juce::String Controller::getAssignmentText (int assignment) const
+{
+    const auto idOf = [&] (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); };
+    const auto textOf = [&] (int index) { return getParameterText (idOf (index), getParameterValue (idOf (index))); };
+    const auto source = [&] (int index) { return getIntegerParameterValue (idOf (index)); };
+    constexpr int off = 0, max = 1;
+
+    if (! juce::isPositiveAndBelow (assignment, SoundDocument::numAssignSlots)
+        || source (SoundParameter::assignSource1 (assignment)) == off)
+        return {};
+
+    juce::String sources = textOf (SoundParameter::assignSource1 (assignment));
+    if (source (SoundParameter::assignSource2 (assignment)) != max)
+        sources << " x " << textOf (SoundParameter::assignSource2 (assignment));
+
+    return sources + ": " + textOf (SoundParameter::assignDepth (assignment)) + "%";
+}
+
+void Controller::showChoiceMenu (juce::Button& button, GlobalParameterId id, std::function<void (int)> onChoice) const
+{
+    const int current = getIntegerParameterValue (id);
+    juce::PopupMenu menu;
+
+    for (int plain = 0; plain <= getParameterNumSteps (id); ++plain)
+        if (const juce::String text = getParameterText (id, plainToNormalised (id, (float) plain)); text.isNotEmpty())
+            menu.addItem (plain + 1, text, true, plain == current);
+
+    button.setToggleState (true, juce::dontSendNotification);
+    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (button).withItemThatMustBeVisible (current + 1),
+                        [safeButton = juce::Component::SafePointer (&button), onChoice] (int item) {
+                            if (safeButton == nullptr)
+                                return;
+
+                            safeButton->setToggleState (false, juce::dontSendNotification);
+                            if (item > 0)
+                                onChoice (item - 1);
+                        });
+}
+
+//==============================================================================
+float Controller::normalisedToPlain (int id, float value) const { return getDescriptor (id).toPlainValue (value); }
+float Controller::plainToNormalised (int id, float plainValue) const { return getDescriptor (id).toNormalisedValue (plainValue); }
+
+float Controller::getParameterValue (GlobalParameterId id) const
+{
+    id = resolveForReading (id);
+    return getDocumentForParameter (id).getValue (id);
+}
+
+float Controller::getPlainParameterValue (int id) const { return normalisedToPlain (id, getParameterValue (id)); }
+int Controller::getIntegerParameterValue (GlobalParameterId id) const { return juce::roundToInt (getPlainParameterValue (id)); }
+
+juce::String Controller::getParameterString (GlobalParameterId id) const
+{
+    id = resolveSelectionPlaceholder (id);
+    return getDocumentForParameter (id).getStringValue (id);
+}
+
+bool Controller::getControlMode() const
+{
+    return getIntegerParameterValue (getParameterId (DocumentType::global, 0, GlobalParameter::controlMode)) != 0;
+}
+
+} // namespace fennik

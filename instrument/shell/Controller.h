@@ -1,0 +1,144 @@
+#pragma once
+
+#include "instrument/model/InstrumentDocument.h"
+#include "instrument/model/PreferencesDocument.h"
+#include "instrument/model/SoundSourceDocument.h"
+#include "instrument/widgets/WidgetHost.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace fennik
+{
+
+class AudioProcessor2;
+
+/** Owns the instrument's documents and answers for every parameter: what it is called, what it is worth, which document holds
+    it. An id may stand for another parameter: one of the selected sound's, or the one that an automation slot drives.
+
+    Everything here belongs to the message thread.
+*/
+class Controller : public WidgetHost, protected BaseDocument::Listener
+{
+public:
+    /** The window. It hears of everything that its widgets show. */
+    class Listener
+    {
+    public:
+        virtual ~Listener() = default;
+
+        virtual void parameterChanged (GlobalParameterId, float normalised) = 0;
+
+        /** Another instrument, sound or bus is there: all values may have changed. */
+        virtual void refreshAllComponents() = 0;
+
+        /** The newest samples of a signal that the engine shows. */
+        virtual void pushScopeData (GlobalParameterId, const float* samples, int numSamples) {}
+    };
+
+    explicit Controller (AudioProcessor2&);
+    ~Controller() override;
+
+    bool hasListeners() const { return ! listeners.isEmpty(); }
+    void addListener (Listener* listener) { listeners.add (listener); }
+    void removeListener (Listener* listener) { listeners.remove (listener); }
+
+    AudioProcessor2& getProcessor() const noexcept { return processor; }
+    InstrumentDocument& getCurrentDocument() const noexcept { return *currentDocument; }
+    PreferencesDocument& getPreferencesDocument() const noexcept { return *preferencesDocument; }
+
+    //==============================================================================
+    // The instrument as a whole
+
+    void getStateInformation (juce::MemoryBlock&);
+
+    /** False, and nothing has changed, when this is no instrument. */
+    bool setStateInformation (const void* data, size_t size);
+    bool loadInstrument (juce::InputStream&);
+
+    /** "Default" from the public or else the private instruments; without one a new instrument. */
+    void loadDefaultInstrument();
+
+    /** Can't be undone. */
+    void renameInstrument (const juce::String&);
+
+    void refreshEditor();
+    void refreshEditorAndHost();
+
+    void sendScopeData (GlobalParameterId, const float* samples, int numSamples);
+
+    //==============================================================================
+    // Addresses
+
+    MasterDocument& getDocumentForParameter (GlobalParameterId) const;
+
+    /** The instance of sounds or buses that the window shows. */
+    int getSelectedPart (int type) const;
+
+    /** The parameter of the selected instance, for an id that stands for it; any other id as it is. */
+    GlobalParameterId resolveSelectionPlaceholder (GlobalParameterId) const;
+
+    /** The id that stands for the selected instance's parameter, for that of any instance; any other id as it is. */
+    static GlobalParameterId toSelectionPlaceholder (GlobalParameterId);
+
+    /** The parameter that an automation slot drives now. */
+    GlobalParameterId getAutomatedParameter (int slot) const;
+
+    /** The slot that drives a parameter now, or noParameter. */
+    int getAutomationSlotFor (GlobalParameterId) const;
+
+    //==============================================================================
+    // Names, ranges and texts
+
+    /** Empty for what can't be automated. */
+    juce::String getParameterName (GlobalParameterId) const;
+    float getParameterMinimum (GlobalParameterId) const;
+    float getParameterMaximum (GlobalParameterId) const;
+    int getParameterNumSteps (int id) const override;
+    float getParameterDefaultValue (int id) const override;
+    juce::String getParameterUnit (int id) const override;
+    juce::String getParameterText (int id, float value) const override;
+    float getParameterValueFromText (int id, const juce::String& text) const override;
+
+    /** What menus and labels show: for assignments it also tells the sources and the depth. */
+    juce::String getParameterDisplayText (GlobalParameterId, float value) const;
+
+    /** Offers the values of a parameter that counts from 0, and tells the chosen one. A menu that is left tells nothing. */
+    void showChoiceMenu (juce::Button&, GlobalParameterId, std::function<void (int plainValue)> onChoice) const;
+
+    //==============================================================================
+    // Values
+
+    float normalisedToPlain (int id, float value) const override;
+    float plainToNormalised (int id, float plainValue) const override;
+    float getParameterValue (GlobalParameterId) const;
+    float getPlainParameterValue (int id) const override;
+    int getIntegerParameterValue (GlobalParameterId) const;
+    juce::String getParameterString (GlobalParameterId) const;
+    bool getControlMode() const override;
+
+protected:
+    /** For values that are not the user's doing. */
+    void writeWithoutUndo (GlobalParameterId, float normalised);
+
+    void documentChanged (BaseDocument&) override;
+    void valueChanged (BaseDocument&, int type, int part, int index, float normalised) override;
+
+    AudioProcessor2& processor;
+
+private:
+    using InstrumentPtr = juce::ReferenceCountedObjectPtr<InstrumentDocument>;
+
+    GlobalParameterId resolveForReading (GlobalParameterId) const;
+    const ParameterDescriptor& getDescriptor (GlobalParameterId) const;
+    juce::String getAssignmentText (int assignment) const;
+    juce::String getSlotName (int slot) const;
+    void updateHostView();
+    void setCurrentDocument (InstrumentPtr);
+
+    juce::ListenerList<Listener> listeners;
+    InstrumentPtr currentDocument;
+    const juce::ReferenceCountedObjectPtr<PreferencesDocument> preferencesDocument;
+    const juce::ReferenceCountedObjectPtr<SoundSourceDocument> soundSourceDocument;
+};
+
+} // namespace fennik
