@@ -127,9 +127,10 @@ void AurikSound::setParameter (std::size_t index, float value)
         case Parameter::solo: synthesizer.updateSolo(); break;
 
         case Parameter::sustainPedal:
-        case Parameter::sustainPedalActive:
+        case Parameter::sustainPedalActive: updateSustain(); break;
+
         case Parameter::sostenutoPedal:
-        case Parameter::sostenutoPedalActive: updatePedals(); break;
+        case Parameter::sostenutoPedalActive: updateSostenuto(); break;
 
         default: break;
     }
@@ -143,15 +144,20 @@ void AurikSound::updateWindow()
 
 bool AurikSound::isSustainPedalDown() const { return values[Parameter::sustainPedal] * values[Parameter::sustainPedalActive] > 0.5f; }
 
-void AurikSound::updatePedals()
+void AurikSound::updateSustain()
 {
-    const auto isSostenutoDown = values[Parameter::sostenutoPedal] * values[Parameter::sostenutoPedalActive] > 0.5f;
-
     for (auto* voice : getVoices())
-    {
         voice->setSustain (isSustainPedalDown());
-        voice->setSostenuto (isSostenutoDown);
-    }
+}
+
+/** The pedal catches keys only in the moment in which it goes down. */
+void AurikSound::updateSostenuto()
+{
+    const auto isDown = values[Parameter::sostenutoPedal] * values[Parameter::sostenutoPedalActive] > 0.5f;
+
+    if (std::exchange (isSostenutoDown, isDown) != isDown)
+        for (auto* voice : getVoices())
+            voice->setSostenuto (isDown);
 }
 
 //==============================================================================

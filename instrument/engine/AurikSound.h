@@ -83,7 +83,8 @@ private:
     void show (int index, float value);
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
     void updateWindow();
-    void updatePedals();
+    void updateSustain();
+    void updateSostenuto();
     void setController (int index, float normalised);
     bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
     bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;
@@ -96,6 +97,8 @@ private:
     std::array<float, 2> peaks {};
 
     ParameterValues values;
+    bool isSostenutoDown = false;
+
     ModulationPlan modulationPlan;
     bool hasModulationChanged = true;
 

@@ -282,7 +282,17 @@ void AurikSynthesizer::setGlobalParameter (GlobalParameterId id, float normalise
     else if (target.type == DocumentType::instrument)
         setInstrumentParameter (target.index, normalised);
     else if (target.type == DocumentType::global && target.index == GlobalParameter::panic)
-        allNotesOff (Sound::everyChannel);
+        panic();
+}
+
+/** A pedal whose release got lost must not hold the notes any longer. */
+void AurikSynthesizer::panic()
+{
+    for (auto& sound : getSounds())
+        for (const auto pedal : { SoundParameter::sustainPedal, SoundParameter::sostenutoPedal })
+            sound->setParameter ((std::size_t) pedal, 0.0f);
+
+    allNotesOff (Sound::everyChannel);
 }
 
 void AurikSynthesizer::setSoundParameter (int part, int index, float normalised)

@@ -99,6 +99,7 @@ private:
     void applyInstrumentParameter (int index);
     void setSoundParameter (int part, int index, float normalised);
     void updateTempo();
+    void panic();
 
     void finishOutput (float* const* out, std::size_t numSamples, bool isSilent);
     void reportDisplayValues();

@@ -3,6 +3,7 @@
 #include "instrument/engine/Synthesizer.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace fennik
 {
@@ -29,7 +30,7 @@ void Sound::setWindow (const Window& newWindow)
     {
         const auto& note = voice->getNote();
 
-        if (voice->isKeyDown() && ! window.contains (note.note, (int) (note.velocity * 127.0f)))
+        if (voice->isKeyDown() && ! window.contains (note.note, (int) std::lround (note.velocity * 127.0f)))
         {
             voice->stopNote (0.5f);
             letGo (note.note);

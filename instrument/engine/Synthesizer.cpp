@@ -1,6 +1,7 @@
 #include "instrument/engine/Synthesizer.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace fennik
 {
@@ -257,7 +258,7 @@ void Synthesizer::offerToSounds (int channel, const MIDIMessage& message, Callba
 
 void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
 {
-    const auto velocityByte = (int) (velocity * 127.0f);
+    const auto velocityByte = (int) std::lround (velocity * 127.0f);
     const MIDIMessage message (0, 0x90 | channel, note, velocityByte, MIDIMessage::noPitchOffset, 0.0);
 
     for (auto& sound : *sounds)
@@ -267,7 +268,7 @@ void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrig
 
 void Synthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
 {
-    const MIDIMessage message (0, 0x80 | channel, note, (int) (releaseVelocity * 127.0f), MIDIMessage::noPitchOffset, 0.0);
+    const MIDIMessage message (0, 0x80 | channel, note, (int) std::lround (releaseVelocity * 127.0f), MIDIMessage::noPitchOffset, 0.0);
 
     for (auto& sound : *sounds)
         if (sound->acceptsChannel (channel))

@@ -11,7 +11,7 @@ void Voice::startNote (Sound& newSound, const NoteStart& note)
     current = note;
     releaseVelocity = 0.5f;
     keyDown = true;
-    heldBySostenuto = isReleased = stolen = finished = false;
+    heldBySostenuto = releasing = stolen = finished = false;
     started();
 }
 
@@ -39,10 +39,10 @@ void Voice::setSostenuto (bool isPedalDown)
 
 void Voice::releaseIfUnheld()
 {
-    if (sound == nullptr || isReleased || keyDown || sustained || heldBySostenuto)
+    if (sound == nullptr || releasing || keyDown || sustained || heldBySostenuto)
         return;
 
-    isReleased = true;
+    releasing = true;
     released();
 }
 
@@ -52,7 +52,7 @@ void Voice::steal()
         return;
 
     keyDown = false;
-    isReleased = stolen = true;
+    releasing = stolen = true;
     fadeOut();
 }
 

@@ -77,6 +77,9 @@ public:
     const NoteStart& getNote() const noexcept     { return current; }
     float getReleaseVelocity() const noexcept     { return releaseVelocity; }
     bool isKeyDown() const noexcept               { return keyDown; }
+
+    /** Neither a key nor a pedal holds the note any longer. */
+    bool isReleased() const noexcept              { return releasing; }
     bool isStolen() const noexcept                { return stolen; }
     bool isFinished() const noexcept              { return finished; }
 
@@ -95,7 +98,7 @@ private:
     Sound* sound = nullptr;
     NoteStart current;
     float releaseVelocity = 0.0f;
-    bool keyDown = false, sustained = false, heldBySostenuto = false, isReleased = false, stolen = false;
+    bool keyDown = false, sustained = false, heldBySostenuto = false, releasing = false, stolen = false;
 };
 
 } // namespace fennik

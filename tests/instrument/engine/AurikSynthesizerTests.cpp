@@ -264,6 +264,41 @@ TEST_F (AurikSynthesizerTest, EndsNotesOfAnExclusiveGroup)
     EXPECT_EQ (heldNotes (2), (std::vector<int> { 50, 70 })) << "this sound is in no group";
 }
 
+TEST_F (AurikSynthesizerTest, HoldsNotesWithBothPedalsUntilPanic)
+{
+    load();
+
+    const auto heldNotes = [this]
+    {
+        render();
+        std::vector<int> notes;
+        for (auto* voice : getSound().getVoices())
+            if (! voice->isReleased())
+                notes.push_back (voice->getNote().note);
+        return notes;
+    };
+
+    enum { sustain = 64, sostenuto = 66 };
+    using Notes = std::vector<int>;
+
+    send (0x90, 60, 100);
+    send (0xb0, sostenuto, 127);
+    send (0x90, 62, 100);
+    send (0xb0, sustain, 127);
+    send (0x80, 60, 0);
+    send (0x80, 62, 0);
+    EXPECT_EQ (heldNotes(), (Notes { 60, 62 }));
+    send (0xb0, sustain, 0);
+    EXPECT_EQ (heldNotes(), (Notes { 60 })) << "the other key went down after the pedal";
+
+    send (0xb0, sustain, 127);
+    send (0x90, 64, 100);
+    send (0x80, 64, 0);
+    EXPECT_EQ (heldNotes(), (Notes { 60, 64 }));
+    synthesizer.setGlobalParameter (getParameterId (DocumentType::global, 0, GlobalParameter::panic), 1.0f);
+    EXPECT_EQ (heldNotes(), Notes());
+}
+
 TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
 {
     struct Condition
