@@ -1,0 +1,76 @@
+#include "CombFilter.h"
+#include "Denormals.h"
+#include "NanReporter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+void CombFilter::setParameter (std::size_t index, float value)
+{
+    parameters[index] = value;
+    dirty = true;
+}
+
+void CombFilter::reset()
+{
+    updateTargets();
+    std::fill (std::begin (line), std::end (line), 0.0f);
+    writeIndex = 0;
+    lastDelayed = 0.0f;
+    currentDelay = targetDelay;
+    currentFeedback = targetFeedback;
+    resetPending = false;
+}
+
+void CombFilter::updateTargets()
+{
+    const float previous = targetDelay, amount = 2.0f * parameters[feedback] - 1.0f, rest = 1.0f - std::abs (amount);
+
+    targetDelay = std::max (2.0f, std::min ((float) (lineLength - 1), 2.0f / parameters[tuning]));
+    delayGlide = std::min (1.0f, (targetDelay - previous) * (targetDelay - previous) + 0.01f); // a sample or more is taken at once
+    targetFeedback = std::max (-1.0f, std::min (1.0f, std::copysign (1.0f - rest * rest * rest * rest, amount)));
+    dirty = false;
+}
+
+void CombFilter::processChannel (const float* in, float* out, std::size_t numSamples)
+{
+    static NanReporter reporter { "CombFilter" };
+
+    if (numSamples == 0)
+        return;
+
+    if (resetPending)
+        reset();
+    else if (dirty)
+        updateTargets();
+
+    // The glides' parts are those of a step of 16 samples. Within the block the delay moves from sample to sample, without a click.
+    const auto partOfTheWay = [numSamples] (float part)
+    { return numSamples == 16 ? part : 1.0f - std::pow (1.0f - part, (float) numSamples / 16.0f); };
+
+    const float length = (float) numSamples;
+    const float delayStep = (targetDelay - currentDelay) * partOfTheWay (delayGlide) / length;
+    const float feedbackStep = (targetFeedback - currentFeedback) * partOfTheWay (0.05f) / length;
+
+    for (std::size_t i = 0; i < numSamples; ++i)
+    {
+        currentDelay += delayStep;
+        currentFeedback += feedbackStep;
+
+        // An all-pass reads between the samples, half a sample to one and a half behind the newer one.
+        const auto whole = (unsigned) (currentDelay - 0.5f);
+        const float fraction = currentDelay - (float) whole, between = (1.0f - fraction) / (1.0f + fraction);
+        const float newer = line[(writeIndex - whole) % lineLength], older = line[(writeIndex - whole - 1) % lineLength];
+        lastDelayed = withoutDenormals (between * (newer - lastDelayed) + older);
+
+        const float x = reporter.checkValue (in[i]) ? 0.0f : in[i], delayed = std::clamp (lastDelayed, -1.0f, 1.0f);
+        line[writeIndex] = x + currentFeedback * delayed;
+        writeIndex = (writeIndex + 1) % lineLength;
+        out[i] = x + delayed;
+    }
+}
+
+} // namespace fennik

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "AudioObject.h"
+
+namespace fennik
+{
+
+/** A tuned echo that feeds itself, for one channel. */
+class CombFilter final : public AudioObject
+{
+public:
+    enum Parameter : std::size_t
+    {
+        tuning, ///< the frequency as a part of half the sample rate
+        feedback, ///< from 0, inverted, over 0.5, none, to 1
+        numParameters
+    };
+
+    CombFilter() : AudioObject (numParameters) {}
+
+    void reset() override;
+    bool wantsNoteEvents() const override { return true; }
+    void noteOn (std::int64_t, int, int, int, int, float, float) override { resetPending = true; }
+    void setParameter (std::size_t index, float value) override;
+    void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+private:
+    void updateTargets();
+
+    static constexpr unsigned lineLength = 16384;
+
+    float currentDelay = 10.0f, targetDelay = 10.0f, delayGlide = 1.0f;
+    float currentFeedback = 0.0f, targetFeedback = 0.0f;
+    float lastDelayed = 0.0f;
+    bool dirty = true, resetPending = true;
+
+    unsigned writeIndex = 0;
+    float line[lineLength]; // cleared before its first use: a voice that never plays a comb takes no memory for it
+};
+
+} // namespace fennik
