@@ -1,8 +1,11 @@
 // What a second of 48 kHz costs in each of the instrument's devices, as a ratio to the reference loop.
 
 #include "Cost.h"
+#include "instrument/dsp/BiQuadFilter.h"
+#include "instrument/dsp/CombFilter.h"
 #include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/Gain.h"
+#include "instrument/dsp/OnePole.h"
 #include "instrument/dsp/StateVariableFilterOversample.h"
 #include "instrument/dsp/StereoAmp.h"
 
@@ -131,6 +134,9 @@ const Row rows[] {
     { "24 dB filter", "eight side by side", 1.6, [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f } }); } },
     { "24 dB filter", "eight high-pass, driven", 3.0,
       [] { return sideBySide<Filter24> (8, { { Filter24::cutoff, 0.02f }, { Filter24::mode, 2.0f }, { Filter24::drive, 0.5f } }); } },
+    { "One-pole filter", "", 0.15, [] { return inSteps<OnePole> ({ { OnePole::cutoff, 0.02f } }); } },
+    { "Comb filter", "", 0.3, [] { return inSteps<CombFilter> ({ { CombFilter::tuning, 0.02f }, { CombFilter::feedback, 0.9f } }); } },
+    { "Biquad filter", "peak", 0.2, [] { return inSteps<BiQuadFilter> ({ { BiQuadFilter::type, 2.0f }, { BiQuadFilter::gain, 0.5f } }); } },
     { "Envelope", "", 0.01, [] { return oncePerStep<Envelope> ({}); } },
     { "Amplitude envelope", "in a long decay", 0.05, [] { return inSteps<SampleEnvelope> ({ { Envelope::indexOf (1, Envelope::rate), 1.0f } }); } },
     { "Mix", "", 0.05, [] { return inSteps<Mix> ({}); } },

@@ -64,13 +64,15 @@ void CombFilter::processChannel (const float* in, float* out, std::size_t numSam
         const auto whole = (unsigned) (currentDelay - 0.5f);
         const float fraction = currentDelay - (float) whole, between = (1.0f - fraction) / (1.0f + fraction);
         const float newer = line[(writeIndex - whole) % lineLength], older = line[(writeIndex - whole - 1) % lineLength];
-        lastDelayed = withoutDenormals (between * (newer - lastDelayed) + older);
+        lastDelayed = older + between * newer - between * lastDelayed;
 
         const float x = reporter.checkValue (in[i]) ? 0.0f : in[i], delayed = std::clamp (lastDelayed, -1.0f, 1.0f);
-        line[writeIndex] = x + currentFeedback * delayed;
+        line[writeIndex] = withoutDenormals (x + currentFeedback * delayed);
         writeIndex = (writeIndex + 1) % lineLength;
         out[i] = x + delayed;
     }
+
+    lastDelayed = withoutDenormals (lastDelayed);
 }
 
 } // namespace fennik

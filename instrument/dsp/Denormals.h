@@ -7,6 +7,10 @@ namespace fennik
 
 /** 0 for a state that nobody could hear any more. Left to fade further, it would become so small that the processor calculates
     with it a hundred times as slowly. */
-inline float withoutDenormals (float state) noexcept { return std::abs (state) < 1.0e-20f ? 0.0f : state; }
+template <class Number>
+Number withoutDenormals (Number state) noexcept
+{
+    return std::abs (state) < (Number) 1.0e-20 ? (Number) 0 : state;
+}
 
 } // namespace fennik

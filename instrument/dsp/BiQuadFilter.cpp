@@ -1,0 +1,192 @@
+#include "BiQuadFilter.h"
+#include "Denormals.h"
+#include "NanReporter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+namespace
+{
+
+constexpr double pi = 3.14159265358979;
+constexpr double highestAngle = 1.57; ///< just below half the sample rate, where the tangent has its pole
+
+} // namespace
+
+BiQuadFilter::BiQuadFilter() : AudioObject (numParameters)
+{
+    setParameter (cutoff, 1.0f);
+    setParameter (type, (float) Type::lowPass);
+    prepare (blockSize, sampleRate);
+}
+
+void BiQuadFilter::reset()
+{
+    integrator1 = integrator2 = 0.0f;
+    parameters[lastOutput] = 0.0f;
+}
+
+void BiQuadFilter::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    AudioObject::prepare (newBlockSize, newSampleRate);
+    cutoffRamp.rate = resonanceRamp.rate = gainRamp.rate = 100.0f * blockDuration;
+}
+
+float BiQuadFilter::convertFrom0to1 (std::size_t index, float normalised) const
+{
+    switch (index)
+    {
+        case cutoff: return std::clamp ((float) pi * normalised, 10.0f / sampleRate, (float) pi / 2.0f);
+        case resonance: return std::clamp (normalised, 0.0f, 1.0f);
+        case gain: return std::clamp (normalised, -1.0f, 1.0f);
+        default: return normalised;
+    }
+}
+
+void BiQuadFilter::setParameter (std::size_t index, float value)
+{
+    parameters[index] = value;
+
+    switch (index)
+    {
+        case cutoff: cutoffRamp.target = value; break;
+        case resonance: resonanceRamp.target = value; break;
+        case gain: gainRamp.target = value; break;
+
+        case type:
+            currentType = (Type) std::lround (value);
+            jumpPending = true;
+            break;
+
+        default: break;
+    }
+}
+
+void BiQuadFilter::noteOn (std::int64_t, int, int, int, int, float, float)
+{
+    reset();
+    jumpPending = true;
+}
+
+void BiQuadFilter::setResonantBands (bool shouldHaveResonance)
+{
+    jumpPending = jumpPending || resonantBands != shouldHaveResonance;
+    resonantBands = shouldHaveResonance;
+}
+
+bool BiQuadFilter::isGliding() const
+{
+    return cutoffRamp.current != cutoffRamp.target || resonanceRamp.current != resonanceRamp.target || gainRamp.current != gainRamp.target;
+}
+
+void BiQuadFilter::jumpToTargets()
+{
+    for (auto* ramp : { &cutoffRamp, &resonanceRamp, &gainRamp })
+        ramp->current = ramp->target;
+
+    updateLoop();
+    jumpPending = false;
+}
+
+/** A cut is a boost upside down. */
+BiQuadFilter::Design BiQuadFilter::design() const
+{
+    const double angle = std::clamp ((double) cutoffRamp.current, 0.0, highestAngle), k = std::tan (angle), k2 = k * k;
+    const double boost = std::pow (10.0, std::abs (gainRamp.current)), root = std::sqrt (2.0 * boost);
+    const double shelfResonance = resonanceRamp.current * std::abs (gainRamp.current);
+
+    const auto dampingFor = [k] (double r) { return k * (1.0 - 0.99 * r) * std::sqrt (2.0); };
+    const double damping = dampingFor (resonanceRamp.current), shelfDamping = dampingFor (shelfResonance);
+    const double bandDamping = dampingFor (resonantBands ? resonanceRamp.current : 0.0);
+
+    const auto boostOrCut = [&] (Design d)
+    { return gainRamp.current < 0.0f ? Design { d.d2, d.d1, d.d0, d.n2, d.n1, d.n0 } : d; };
+
+    const double pole = std::exp (-2.0 * angle), rest = 1.0 - pole;
+
+    switch (currentType)
+    {
+        case Type::lowShelf: return boostOrCut ({ 1.0, root * k, boost * k2, 1.0, shelfDamping, k2 });
+        case Type::highShelf: return boostOrCut ({ boost, root * k, k2, 1.0, shelfDamping, k2 });
+        case Type::peak: return boostOrCut ({ 1.0, damping * boost, k2, 1.0, damping, k2 });
+        case Type::lowPass: return { 0.0, 0.0, k2, 1.0, bandDamping, k2 };
+        case Type::bandPass: return { 0.0, k, 0.0, 1.0, bandDamping, k2 };
+        case Type::highPass: return { 1.0, 0.0, 0.0, 1.0, bandDamping, k2 };
+        case Type::notch: return { 1.0, 0.0, k2, 1.0, damping, k2 };
+
+        // One pole is that of a resistor and a capacitor, the other one has a zero upon it.
+        case Type::firstOrderLowPass: return { rest, 2.0 * rest, rest, 1.0 + pole, 2.0, rest };
+        case Type::firstOrderHighPass: return { 1.0 + pole, 1.0 + pole, 0.0, 1.0 + pole, 2.0, rest };
+    }
+
+    return { 1.0, 0.0, 1.0, 1.0, 0.0, 1.0 };
+}
+
+void BiQuadFilter::updateLoop()
+{
+    current = design();
+
+    const double g = std::sqrt (current.d0 / current.d2), perBand = g / current.d0, damping = current.d1 * perBand;
+    const double high = current.n2 / current.d2, band = current.n1 * perBand - high * damping, low = current.n0 / current.d0 - high;
+    const double a1 = 1.0 / (1.0 + g * (g + damping)), a2 = g * a1, a3 = g * a2;
+
+    keep = (float) (2.0 * a1 - 1.0);
+    exchange = (float) (2.0 * a2);
+    follow = (float) (2.0 * a3);
+    direct = (float) (high + band * a2 + low * a3);
+    from1 = (float) (band * a1 + low * a2);
+    from2 = (float) (low * (1.0 - a3) - band * a2);
+}
+
+void BiQuadFilter::processChannel (const float* in, float* out, std::size_t numSamples)
+{
+    static NanReporter reporter { "BFilter" };
+
+    if (numSamples == 0)
+        return;
+
+    if (jumpPending)
+    {
+        jumpToTargets();
+    }
+    else if (isGliding())
+    {
+        for (auto* ramp : { &cutoffRamp, &resonanceRamp, &gainRamp })
+            ramp->getNextValue();
+
+        updateLoop();
+    }
+
+    const float keep2 = 1.0f - follow;
+    float first = integrator1, second = integrator2;
+
+    for (std::size_t i = 0; i < numSamples; ++i)
+    {
+        const float x = in[i], previous = first;
+        out[i] = direct * x + from1 * first + from2 * second;
+        first = keep * previous + (exchange * x - exchange * second);
+        second = keep2 * second + (follow * x + exchange * previous);
+    }
+
+    integrator1 = withoutDenormals (first);
+    integrator2 = withoutDenormals (second);
+    parameters[lastOutput] = out[numSamples - 1];
+
+    if (reporter.checkValue (first + second))
+        reset();
+}
+
+std::complex<float> BiQuadFilter::getResponse (float frequency)
+{
+    if (jumpPending || isGliding())
+        jumpToTargets();
+
+    const auto z = std::polar (1.0, -2.0 * pi * std::clamp ((double) frequency, 0.0, 0.5)), difference = 1.0 - z, sum = 1.0 + z;
+    const auto evaluate = [&] (double c2, double c1, double c0) { return (c2 * difference + c1 * sum) * difference + c0 * sum * sum; };
+    return (std::complex<float>) (evaluate (current.n2, current.n1, current.n0) / evaluate (current.d2, current.d1, current.d0));
+}
+
+} // namespace fennik

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "AudioObject.h"
+#include "SmoothedValues.h"
+
+#include <complex>
+
+namespace fennik
+{
+
+/** A band of an equaliser, or a plain second-order filter, for one channel. New settings glide, a step in each block. */
+class BiQuadFilter final : public AudioObject
+{
+public:
+    enum Parameter : std::size_t
+    {
+        cutoff, ///< half the angle that a sample covers, in radians; normalised: the part of the sample rate
+        resonance,
+        gain, ///< 1 is 20 dB
+        type = 4,
+        lastOutput,
+        numParameters
+    };
+
+    enum class Type
+    {
+        lowShelf,
+        highShelf,
+        peak,
+        lowPass,
+        bandPass,
+        highPass,
+        notch,
+        firstOrderLowPass,
+        firstOrderHighPass
+    };
+
+    BiQuadFilter();
+
+    void reset() override;
+    bool wantsNoteEvents() const override { return true; }
+    void prepare (std::size_t newBlockSize, float newSampleRate) override;
+    float convertFrom0to1 (std::size_t index, float normalised) const override;
+    void setParameter (std::size_t index, float value) override;
+    void noteOn (std::int64_t, int, int, int, int, float, float) override;
+    void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+    /** Whether low-pass, band-pass and high-pass have a resonance. */
+    void setResonantBands (bool shouldHaveResonance);
+
+    /** What the filter does to this part of the sample rate once it has reached its settings. It takes them at once. */
+    std::complex<float> getResponse (float frequency);
+
+private:
+    /** Of the analogue filter (n2 s^2 + n1 s + n0) / (d2 s^2 + d1 s + d0), where s = i tan (half the angle of a sample) */
+    struct Design
+    {
+        double n2, n1, n0, d2, d1, d0;
+    };
+
+    Design design() const;
+    bool isGliding() const;
+    void jumpToTargets();
+    void updateLoop();
+
+    Design current {};
+
+    // Two integrators in a loop, each with its trapezium rule. Whatever the settings do, they don't burst.
+    float integrator1 = 0.0f, integrator2 = 0.0f;
+    float keep = 1.0f, exchange = 0.0f, follow = 0.0f;
+    float direct = 1.0f, from1 = 0.0f, from2 = 0.0f; ///< the parts of the output
+
+    RampValue cutoffRamp, resonanceRamp, gainRamp;
+    Type currentType = Type::lowPass;
+    bool jumpPending = true, resonantBands = false;
+};
+
+} // namespace fennik
