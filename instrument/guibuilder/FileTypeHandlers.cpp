@@ -1,6 +1,7 @@
 #include "FileTypeHandlers.h"
 
 #include "instrument/model/LibraryLocation.h"
+#include "instrument/presets/PresetTable.h"
 
 namespace fennik
 {
@@ -63,6 +64,14 @@ void FileTreeTypeHandler::fileDoubleClicked (const juce::File& file)
 {
     if (file.existsAsFile())
         getControls().loadProgram (file);
+}
+
+//==============================================================================
+std::unique_ptr<juce::Component> PresetTableTypeHandler::createComponent (const DefinitionElement&)
+{
+    auto table = std::make_unique<PresetTable> (library.get());
+    table->onChoice = [this] (const juce::File& file) { getControls().loadProgram (file); };
+    return table;
 }
 
 //==============================================================================

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ContainerTypeHandlers.h"
+#include "instrument/presets/PresetLibrary.h"
 #include "instrument/widgets/controls/FileDropComponent.h"
 
 namespace fennik
@@ -34,6 +35,17 @@ private:
 
     juce::TimeSliceThread reader { "com.corvane.filetree" };
     std::map<juce::String, std::unique_ptr<Library>> libraries;
+};
+
+/** The list of all instruments. */
+class PresetTableTypeHandler : public ComponentTypeHandler
+{
+public:
+    using ComponentTypeHandler::ComponentTypeHandler;
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+
+private:
+    juce::SharedResourcePointer<PresetLibrary> library;
 };
 
 /** A box that takes samples from the desktop into the library, and gives the first one to the bound parameter. */

@@ -47,6 +47,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<ImageSliderTypeHandler> ("imageslider");
     registerHandler<VisiblerTypeHandler> ("visibler");
     registerHandler<EnablerTypeHandler> ("enabler");
+    registerHandler<PresetTableTypeHandler> ("presettable");
     registerHandler<VUMeterTypeHandler> ("vumeter");
     registerHandler<SoundSourceTypeHandler> ("soundsource");
     registerHandler<FileDropTypeHandler> ("filedrop");

@@ -3,15 +3,11 @@
 #include "effects/editor/LiveAudioThumbnail.h"
 #include "effects/editor/PluginLookAndFeel.h"
 #include "effects/editor/Spectroscope.h"
+#include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
 using namespace corvane;
-
-namespace juce
-{
-bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages);
-}
 
 namespace
 {
@@ -20,15 +16,6 @@ constexpr double sampleRate = 44100.0;
 
 struct Displays : testing::Test
 {
-    static void runTimersFor (int milliseconds)
-    {
-        const auto end = juce::Time::getMillisecondCounter() + (juce::uint32) milliseconds;
-
-        while (juce::Time::getMillisecondCounter() < end)
-            if (! juce::dispatchNextMessageOnSystemQueue (true))
-                juce::Thread::sleep (1);
-    }
-
     juce::ScopedJuceInitialiser_GUI messageThread;
 };
 
@@ -101,7 +88,7 @@ TEST_F (Displays, AnalyserShowsASineWhereItIs)
 
     generator.push (samples.data(), 2048);
     generator.update();
-    runTimersFor (100);
+    runMessageLoop (100);
 
     // 2153 Hz of 20 to 20000 on 600 pixels, 12 of 60 dB on 300
     const auto image = scope.createComponentSnapshot (scope.getLocalBounds());
@@ -131,7 +118,7 @@ TEST_F (Displays, ThumbnailScrollsWithTheOutput)
     thumbnail.push (block);
     block.clear();
     thumbnail.push (block);
-    runTimersFor (120);
+    runMessageLoop (120);
 
     // A tenth of a second of sound, then one of silence: the upper row alone, up to its margins of 3 pixels
     EXPECT_EQ (findPainted (thumbnail, { 0, 10, 441, 1 }, 128), juce::Range<int> (441 - 88, 441 - 44));
@@ -146,7 +133,7 @@ TEST_F (Displays, FadesGoOnFromWhereTheyAre)
 
     timer.changeState (1);
     EXPECT_TRUE (timer.isInTransition());
-    runTimersFor (100);
+    runMessageLoop (100);
     const auto halfway = timer.getValue();
     EXPECT_GT (halfway, 0.15f);
     EXPECT_LT (halfway, 0.5f);

@@ -1,4 +1,5 @@
 #include "effects/framework/UpdateChecker.h"
+#include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +9,6 @@
 #include <unistd.h>
 
 using namespace corvane;
-
-namespace juce { bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); }
 
 namespace
 {
@@ -75,17 +74,6 @@ struct Display : UpdateChecker::Callback
     int current = -1, latest = -1;
 };
 
-bool waitFor (const std::function<bool()>& condition, int milliseconds)
-{
-    const auto end = juce::Time::getMillisecondCounter() + (juce::uint32) milliseconds;
-
-    while (! condition() && juce::Time::getMillisecondCounter() < end)
-        if (! juce::dispatchNextMessageOnSystemQueue (true))
-            juce::Thread::sleep (1);
-
-    return condition();
-}
-
 PluginInfo makeInfo (const juce::String& service)
 {
     PluginInfo info;
@@ -123,14 +111,14 @@ TEST_F (UpdateCheck, TellsEveryDisplayWhatTheServiceKnows)
         UpdateChecker checker (makeInfo (server.url));
         Display first (checker), second (checker);
 
-        EXPECT_TRUE (waitFor ([&first = first, &second = second] { return first.latest >= 0 && second.latest >= 0; }, 5000)) << name;
+        EXPECT_TRUE (runMessageLoopUntil (5000, [&first = first, &second = second] { return first.latest >= 0 && second.latest >= 0; })) << name;
         EXPECT_EQ (first.latest, latest) << name;
         EXPECT_EQ (first.current, 0x010019) << name;
         EXPECT_EQ (checker.downloadUrl.toString (true), url) << name;
         EXPECT_NE (server.request.find ("GET /api/apprequests.php?request=getProductVersion&id=Zindle "), std::string::npos) << server.request;
 
         Display late (checker);
-        EXPECT_TRUE (waitFor ([&late] { return late.latest >= 0; }, 1000)) << name;
+        EXPECT_TRUE (runMessageLoopUntil (1000, [&late] { return late.latest >= 0; })) << name;
         EXPECT_EQ (late.latest, latest) << name;
     }
 }
@@ -143,7 +131,7 @@ TEST_F (UpdateCheck, ASilentServiceNeverHoldsUpTheHost)
     {
         UpdateChecker checker (makeInfo (server.url));
         Display display (checker);
-        waitFor ([] { return false; }, 200);
+        runMessageLoopUntil (200, [] { return false; });
     }
 
     EXPECT_LT (juce::Time::getMillisecondCounter() - start, 4000u);
@@ -156,7 +144,7 @@ TEST_F (UpdateCheck, NobodyIsAskedWithoutAnAddressOrInTheClear)
         const auto threadsBefore = juce::File ("/proc/self/task").getNumberOfChildFiles (juce::File::findDirectories);
         UpdateChecker checker (makeInfo (address));
         Display display (checker);
-        EXPECT_FALSE (waitFor ([&] { return display.latest >= 0; }, 50)) << address;
+        EXPECT_FALSE (runMessageLoopUntil (50, [&] { return display.latest >= 0; })) << address;
         EXPECT_EQ (juce::File ("/proc/self/task").getNumberOfChildFiles (juce::File::findDirectories), threadsBefore) << address;
     }
 }

@@ -1,0 +1,235 @@
+#include "PresetLibrary.h"
+
+#include "instrument/common/Identifiers.h"
+#include "instrument/model/InstrumentDocument.h"
+#include "instrument/model/LibraryLocation.h"
+
+#include <unordered_set>
+
+namespace fennik
+{
+
+static std::vector<juce::File> getInstrumentFolders()
+{
+    std::vector<juce::File> folders;
+
+    for (auto& location : getLibraryLocations())
+        if (location.kind == "Instrument")
+            folders.push_back (location.folder);
+
+    return folders;
+}
+
+static juce::String getInstrumentWildcard()
+{
+    juce::StringArray patterns;
+
+    for (auto& location : getLibraryLocations())
+        if (location.kind == "Instrument")
+            patterns.addTokens (location.wildcard, ";", {});
+
+    patterns.removeDuplicates (true);
+    return patterns.joinIntoString (";");
+}
+
+PresetLibrary::PresetLibrary() : PresetLibrary (getInstrumentFolders(), getInstrumentWildcard()) {}
+
+PresetLibrary::PresetLibrary (std::vector<juce::File> foldersToRead, const juce::String& wildcardOfFiles)
+    : folders (std::move (foldersToRead)), wildcard (wildcardOfFiles), library (PresetIdentifiers::presets)
+{
+    reload();
+}
+
+PresetLibrary::~PresetLibrary()
+{
+    cancelPendingUpdate();
+    shouldStop = true;
+
+    if (worker.joinable())
+        worker.join();
+}
+
+//==============================================================================
+juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
+{
+    juce::FileInputStream stream (file);
+
+    if (! stream.openedOk())
+        return {};
+
+    const auto metadata = InstrumentDocument::readMetadata (stream);
+
+    if (! metadata.isValid())
+        return {};
+
+    using namespace PresetIdentifiers;
+    const auto get = [&] (const char* property) { return metadata[property].toString(); };
+
+    juce::StringArray words;
+
+    for (auto* property : { "author", "category", "style", "character" })
+        words.addTokens (get (property), ",;", {});
+
+    words.trim();
+    words.removeEmptyStrings();
+
+    return { preset, { { name, file.getFileNameWithoutExtension() },
+                       { path, file.getFullPathName() },
+                       { manufacturer, get ("author") },
+                       { category, get ("category") },
+                       { style, get ("style") },
+                       { character, get ("character") },
+                       { description, get ("comment") },
+                       { PresetIdentifiers::tags, words.joinIntoString ("|") } } };
+}
+
+juce::StringArray PresetLibrary::getTagsOf (const juce::ValueTree& preset)
+{
+    return juce::StringArray::fromTokens (preset[PresetIdentifiers::tags].toString(), "|", "\"");
+}
+
+const juce::StringArray& PresetLibrary::getTags()
+{
+    if (std::exchange (tagsAreOld, false))
+    {
+        std::unordered_set<juce::String> all;
+
+        for (const auto& preset : library)
+            for (auto& tag : getTagsOf (preset))
+                all.insert (tag);
+
+        tags.clear();
+
+        for (auto& tag : all)
+            tags.add (tag);
+
+        tags.sortNatural();
+    }
+
+    return tags;
+}
+
+void PresetLibrary::tagsHaveChanged()
+{
+    tagsAreOld = true;
+    sendChangeMessage();
+}
+
+//==============================================================================
+void PresetLibrary::reload()
+{
+    {
+        const juce::ScopedLock guard (lock);
+
+        if (! std::exchange (hasFinished, false))
+            return;
+    }
+
+    if (worker.joinable())
+        worker.join();
+
+    worker = std::thread ([this] { scan(); });
+}
+
+/** The worker. Files that are as they were cost one look at their folder. */
+void PresetLibrary::scan()
+{
+    std::unordered_set<juce::String> present;
+
+    for (auto& folder : folders)
+    {
+        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, wildcard, juce::File::findFiles, juce::File::FollowSymlinks::noCycles))
+        {
+            if (shouldStop)
+                return;
+
+            const auto file = entry.getFile();
+            const auto state = juce::String (entry.getModificationTime().toMilliseconds()) + "|" + juce::String (entry.getFileSize());
+            present.insert (file.getFullPathName());
+
+            if (auto& known = knownFiles[file.getFullPathName()]; known != state)
+            {
+                known = state;
+
+                if (auto preset = readPresetInfo (file); preset.isValid())
+                {
+                    const juce::ScopedLock guard (lock);
+                    found.push_back (std::move (preset));
+                    triggerAsyncUpdate();
+                }
+            }
+        }
+    }
+
+    const juce::ScopedLock guard (lock);
+
+    for (auto file = knownFiles.begin(); file != knownFiles.end();)
+    {
+        if (present.count (file->first) != 0)
+        {
+            ++file;
+            continue;
+        }
+
+        gone.add (file->first);
+        file = knownFiles.erase (file);
+    }
+
+    hasFinished = true;
+    triggerAsyncUpdate();
+}
+
+void PresetLibrary::handleAsyncUpdate()
+{
+    std::vector<juce::ValueTree> newPresets;
+    juce::StringArray vanished;
+
+    {
+        const juce::ScopedLock guard (lock);
+        newPresets.swap (found);
+        vanished.swapWith (gone);
+    }
+
+    for (auto& preset : newPresets)
+        deliver (preset);
+
+    for (auto& path : vanished)
+        remove (path);
+}
+
+void PresetLibrary::addPreset (const juce::File& file)
+{
+    if (const auto preset = readPresetInfo (file); preset.isValid())
+        deliver (preset);
+}
+
+void PresetLibrary::deliver (const juce::ValueTree& preset)
+{
+    auto& known = presetsByPath[preset[PresetIdentifiers::path].toString()];
+
+    if (known.isValid())
+    {
+        known.copyPropertiesFrom (preset, nullptr);
+    }
+    else
+    {
+        known = preset;
+        library.appendChild (preset, nullptr);
+    }
+
+    tagsHaveChanged();
+}
+
+void PresetLibrary::remove (const juce::String& path)
+{
+    const auto entry = presetsByPath.find (path);
+
+    if (entry == presetsByPath.end())
+        return;
+
+    library.removeChild (entry->second, nullptr);
+    presetsByPath.erase (entry);
+    tagsHaveChanged();
+}
+
+} // namespace fennik

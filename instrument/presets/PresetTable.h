@@ -1,0 +1,55 @@
+#pragma once
+
+#include "PresetTableModel.h"
+#include "TagArea.h"
+
+namespace fennik
+{
+
+/** The list of all instruments: tags to choose from, a text to search for, and below the list what the selected one says of
+    itself. While it can be seen, changes to the folders show up within seconds.
+*/
+class PresetTable : public juce::Component, private juce::ChangeListener, private juce::ValueTree::Listener, private juce::AsyncUpdater, private juce::Timer
+{
+public:
+    explicit PresetTable (PresetLibrary&);
+    ~PresetTable() override;
+
+    /** Gets the file of the preset that the user has chosen. */
+    std::function<void (const juce::File&)> onChoice;
+
+    void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
+    void resized() override;
+    void lookAndFeelChanged() override;
+
+private:
+    class Divider;
+
+    void setTagAreaProportion (float);
+    void watchFolders();
+    void showRows();
+    void showPreview();
+
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void handleAsyncUpdate() override;
+    void timerCallback() override;
+
+    void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override    { triggerAsyncUpdate(); }
+    void valueTreeChildAdded (juce::ValueTree&, juce::ValueTree&) override    { triggerAsyncUpdate(); }
+    void valueTreeChildRemoved (juce::ValueTree&, juce::ValueTree&, int) override    { triggerAsyncUpdate(); }
+
+    PresetLibrary& library;
+    juce::ValueTree presets;
+    TagManager tagManager;
+    PresetTableModel model;
+    TagArea tagArea;
+    std::unique_ptr<Divider> divider;
+    juce::TextEditor searchBox, preview;
+    juce::TableListBox list;
+    float tagAreaProportion = 0.25f;
+    std::vector<juce::ValueTree> selected;
+    bool isShowingRows = false;
+};
+
+} // namespace fennik

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "PresetLibrary.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <functional>
+
+namespace fennik
+{
+
+/** The rows of the preset table: the presets that have the searched text in one of their columns, and all of the chosen tags. */
+class PresetTableModel : public juce::TableListBoxModel
+{
+public:
+    enum Column
+    {
+        icon = 1,
+        name,
+        tags,
+        category,
+        manufacturer
+    };
+
+    explicit PresetTableModel (juce::ValueTree library) : presets (std::move (library)) {}
+
+    /** These tell whether anything has changed. */
+    bool setSearchText (const juce::String&);
+    bool setSelectedTags (const juce::StringArray&);
+
+    /** Looks through the whole library again. */
+    void refilter();
+
+    juce::ValueTree getItemForRow (int row) const;
+
+    /** -1 when the preset isn't shown. */
+    int getRowOf (const juce::ValueTree& preset) const;
+
+    static juce::String getTagText (const juce::ValueTree& preset);
+
+    std::function<void()> onSelection, onSort;
+    std::function<void (const juce::File&)> onChoice; ///< by a double click or the Return key
+
+    int getNumRows() override    { return (int) rows.size(); }
+    void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
+    void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
+    void cellDoubleClicked (int row, int column, const juce::MouseEvent&) override    { choose (row); }
+    void returnKeyPressed (int row) override    { choose (row); }
+    void selectedRowsChanged (int) override    { onSelection(); }
+    void sortOrderChanged (int column, bool isForwards) override;
+    int getColumnAutoSizeWidth (int column) override;
+
+private:
+    bool isWanted (const juce::ValueTree& preset) const;
+    void sort();
+    void choose (int row) const;
+    static juce::String getText (const juce::ValueTree& preset, int column);
+
+    const juce::ValueTree presets;
+    std::vector<juce::ValueTree> rows;
+    juce::String searchText;
+    juce::StringArray selectedTags;
+    int sortColumn = 0;
+    bool isSortedForwards = true;
+    const juce::Font font { 13.0f };
+};
+
+} // namespace fennik
