@@ -1,0 +1,271 @@
+// Where values go that the user, the engine and the host change, and what command parameters do.
+
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/model/SoundDocument.h"
+#include "instrument/shell/AurikAudioProcessor.h"
+
+#include <gtest/gtest.h>
+
+namespace fennik
+{
+
+namespace
+{
+
+GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
+GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
+GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
+
+} // namespace
+
+class ControllerTest : public testing::Test, private juce::AudioProcessorListener, private Controller::Listener
+{
+protected:
+    ControllerTest()
+    {
+        processor.addListener (this);
+        controller.addListener (this);
+    }
+
+    ~ControllerTest() override
+    {
+        controller.removeListener (this);
+        processor.removeListener (this);
+    }
+
+    void setPlain (GlobalParameterId id, float plain) { controller.setParameterValue (id, controller.plainToNormalised (id, plain)); }
+    float get (GlobalParameterId id) const { return controller.getParameterValue (id); }
+    int getNumSounds() const { return controller.getCurrentDocument().getNumChildrenOfType (DocumentType::sound); }
+    void press (int command) { controller.setParameterValue (globalId (command), 1.0f); }
+
+    /** One block of the host, and what the timer does after it. */
+    void playBlock()
+    {
+        juce::AudioBuffer<float> buffer (2, 64);
+        juce::MidiBuffer midi;
+        processor.processBlock (buffer, midi);
+        processor.deliverEngineValues();
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    AurikAudioProcessor processor;
+    AurikController& controller = processor.getController();
+
+    std::vector<std::pair<int, float>> hostAutomation;
+    std::vector<int> hostGestures;
+    std::map<GlobalParameterId, float> shownValues;
+
+private:
+    void audioProcessorParameterChanged (juce::AudioProcessor*, int slot, float value) override { hostAutomation.push_back ({ slot, value }); }
+    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
+    void audioProcessorParameterChangeGestureBegin (juce::AudioProcessor*, int slot) override { hostGestures.push_back (slot); }
+    void audioProcessorParameterChangeGestureEnd (juce::AudioProcessor*, int slot) override { hostGestures.push_back (-slot); }
+    void parameterChanged (GlobalParameterId id, float value) override { shownValues[id] = value; }
+    void refreshAllComponents() override {}
+};
+
+TEST_F (ControllerTest, TheHostHearsOfWhatItsSlotsDrive)
+{
+    press (GlobalParameter::addSound);
+    setPlain (instrumentId (InstrumentParameter::lfo1Select), 1.0f);
+
+    const struct { GlobalParameterId id; int slot; } cases[] = {
+        { instrumentId (SoundParameter::macro (4)), 4 },          { instrumentId (SoundParameter::arpLatch), 35 },
+        { instrumentId (SoundParameter::volume), 37 },            { soundId (1, SoundParameter::lfo1Level), 38 },
+        { soundId (0, SoundParameter::lfo1Level), noParameter },  { soundId (0, SoundParameter::lfo2Level), 39 },
+        { soundId (0, SoundParameter::oscLevel (0)), noParameter },
+    };
+
+    for (const auto& c : cases)
+    {
+        hostAutomation.clear();
+        hostGestures.clear();
+        controller.beginParameterGesture (c.id);
+        controller.setParameterValue (c.id, 0.25f);
+        controller.endParameterGesture (c.id);
+
+        EXPECT_EQ (get (c.id), 0.25f);
+        EXPECT_EQ (shownValues[c.id], 0.25f);
+
+        if (c.slot == noParameter)
+        {
+            EXPECT_TRUE (hostAutomation.empty() && hostGestures.empty()) << std::hex << c.id;
+            continue;
+        }
+
+        ASSERT_EQ (hostAutomation.size(), 1u) << c.slot;
+        EXPECT_EQ (hostAutomation[0], std::pair (c.slot, 0.25f));
+        EXPECT_EQ (hostGestures, std::vector<int> ({ c.slot, -c.slot }));
+        EXPECT_EQ (processor.getAutomationSlot (c.slot).getValue(), 0.25f);
+        EXPECT_EQ (get (c.slot), 0.25f);
+        EXPECT_EQ (shownValues[c.slot], 0.25f);
+    }
+}
+
+TEST_F (ControllerTest, TheHostsValuesReachTheDocumentsAndComeBack)
+{
+    juce::AudioProcessorParameter& slot = processor.getAutomationSlot (7);
+    const GlobalParameterId macro = instrumentId (SoundParameter::macro (7));
+
+    slot.setValue (0.75f);
+    EXPECT_EQ (slot.getValue(), 0.75f) << "before the engine has played";
+    playBlock();
+    EXPECT_EQ (get (macro), 0.75f);
+    EXPECT_EQ (shownValues[macro], 0.75f);
+    EXPECT_EQ (controller.getCurrentDocument().getUndoManager()->getNumActionsInCurrentTransaction(), 0);
+
+    slot.setValue (std::nanf (""));
+    EXPECT_EQ (slot.getValue(), 0.75f);
+
+    // What the engine says of an older value doesn't move a knob that the user holds.
+    slot.setValue (0.1f);
+    juce::AudioBuffer<float> buffer (2, 64);
+    juce::MidiBuffer midi;
+    processor.processBlock (buffer, midi);
+    controller.setParameterValue (macro, 0.9f);
+    processor.deliverEngineValues();
+    EXPECT_EQ (get (macro), 0.9f);
+    playBlock();
+    EXPECT_EQ (get (macro), 0.9f);
+    EXPECT_EQ (slot.getValue(), 0.9f);
+}
+
+TEST_F (ControllerTest, TheStateHoldsWhatTheHostHasJustSet)
+{
+    processor.getAutomationSlot (3).setValue (0.625f);
+    juce::MemoryBlock state;
+    processor.getStateInformation (state);
+
+    processor.getAutomationSlot (3).setValue (0.125f);
+    processor.getAutomationSlot (4).setValue (0.5f);
+    processor.setStateInformation (state.getData(), (int) state.getSize());
+
+    for (int block = 0; block < 2; ++block)
+    {
+        EXPECT_EQ (processor.getAutomationSlot (3).getValue(), 0.625f) << "values from before the restore are void";
+        EXPECT_EQ (processor.getAutomationSlot (4).getValue(), 0.0f);
+        EXPECT_EQ (get (instrumentId (SoundParameter::macro (3))), 0.625f);
+        playBlock();
+    }
+}
+
+TEST_F (ControllerTest, SlotsLookLikeWhatTheyDrive)
+{
+    juce::AudioProcessorParameter& slot = processor.getAutomationSlot (5);
+    EXPECT_EQ (slot.getText (0.75f, 0), "75.0");
+
+    controller.setParameterString (instrumentId (SoundParameter::macroName (5)), "Glow");
+    setPlain (instrumentId (SoundParameter::macroPolarity (5)), 1.0f);
+    EXPECT_EQ (slot.getName (100), "Glow");
+    EXPECT_EQ (slot.getText (0.75f, 0), "50");
+    EXPECT_EQ (slot.getValueForText ("-50"), 0.25f);
+    EXPECT_EQ (slot.getDefaultValue(), 0.5f);
+
+    const std::pair<int, const char*> names[] = { { 22, "Reserved 23" }, { 31, "Reserved 32" }, { 32, "LFO 1 Pos" }, { 37, "Master Volume" }, { 39, "LFO 2 Level" } };
+    for (auto [index, name] : names)
+        EXPECT_EQ (processor.getAutomationSlot (index).getName (100), name);
+}
+
+TEST_F (ControllerTest, AGestureIsOneStepBack)
+{
+    const GlobalParameterId level = soundId (0, SoundParameter::oscLevel (0)), pan = soundId (0, SoundParameter::pan);
+    const float original = get (level), originalPan = get (pan);
+
+    controller.setParameterValue (pan, 0.1f);
+    controller.beginParameterGesture (level);
+    for (float value : { 0.1f, 0.2f, 0.3f })
+    {
+        controller.setParameterValue (level, value);
+        controller.setParameterValue (pan, value);
+    }
+    controller.endParameterGesture (level);
+    controller.setParameterValue (level, 0.4f);
+
+    juce::UndoManager& history = *controller.getCurrentDocument().getUndoManager();
+    history.undo();
+    EXPECT_EQ (get (level), 0.3f);
+    history.undo();
+    EXPECT_EQ (get (level), original);
+    EXPECT_EQ (get (pan), 0.1f);
+    history.undo();
+    EXPECT_EQ (get (pan), originalPan);
+}
+
+TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
+{
+    const auto name = [&] (int part) { return controller.getParameterString (soundId (part, SoundParameter::name)); };
+
+    press (GlobalParameter::removeSound);
+    EXPECT_EQ (getNumSounds(), 1) << "the last one stays";
+
+    controller.setParameterString (soundId (0, SoundParameter::name), "First");
+    press (GlobalParameter::addSound);
+    controller.setParameterString (soundId (1, SoundParameter::name), {});
+    EXPECT_EQ (name (1), "Sound 2");
+
+    controller.setParameterValue (soundId (0, SoundParameter::pan), 0.125f);
+    press (GlobalParameter::duplicateSound);
+    ASSERT_EQ (getNumSounds(), 3);
+    EXPECT_EQ (name (2), "First");
+    EXPECT_EQ (get (soundId (2, SoundParameter::pan)), 0.125f);
+    EXPECT_EQ (controller.getIntegerParameterValue (instrumentId (InstrumentParameter::soundCount)), 3);
+
+    controller.setParameterValue (soundId (2, SoundParameter::pan), 0.875f);
+    EXPECT_EQ (shownValues[soundId (2, SoundParameter::pan)], 0.875f) << "the window hears of new sounds, too";
+
+    setPlain (instrumentId (InstrumentParameter::soundSelect), 1.0f);
+    const GlobalParameterId selected = soundId (selectedSoundPart, SoundParameter::name);
+    EXPECT_EQ (controller.resolveSelectionPlaceholder (selected), soundId (1, SoundParameter::name));
+    EXPECT_EQ (Controller::toSelectionPlaceholder (soundId (1, SoundParameter::name)), selected);
+
+    press (GlobalParameter::removeSound);
+    ASSERT_EQ (getNumSounds(), 2);
+    EXPECT_EQ (name (0), "First");
+    EXPECT_EQ (name (1), "First");
+}
+
+TEST_F (ControllerTest, EachKindOfEffectRemembersWhatTheUserLastSet)
+{
+    using namespace SoundParameter;
+    constexpr int chorus = 2; // its second parameter counts stages, its fifth sets the speed
+    const auto speed = [&] (int slot) { return get (soundId (0, fx (slot, 4))); };
+
+    setPlain (soundId (0, fxType (1)), chorus);
+    const float original = speed (1);
+    EXPECT_NE (original, 0.0f);
+
+    controller.setParameterValue (soundId (0, fx (1, 4)), 0.9f);
+    setPlain (soundId (0, fxType (3)), chorus);
+    EXPECT_EQ (speed (3), 0.9f);
+
+    setPlain (soundId (0, fxType (3)), chorus + 1);
+    EXPECT_NE (speed (3), 0.9f);
+}
+
+TEST_F (ControllerTest, OneSampleSourceTakesTheUsersFiles)
+{
+    using namespace SoundParameter;
+    controller.setParameterValue (soundId (0, oscSampleList (0)), 1.0f);
+    controller.setParameterValue (soundId (0, oscSampleList (2)), 1.0f);
+    EXPECT_EQ (get (soundId (0, oscSampleList (0))), 0.0f);
+    EXPECT_EQ (get (soundId (0, oscSampleList (2))), 1.0f);
+
+    controller.setParameterString (soundId (0, oscSamplePath (2)), "/no/such.wav");
+    controller.setParameterValue (soundId (0, oscSampleClear (2)), 0.0f);
+    EXPECT_EQ (controller.getParameterString (soundId (0, oscSamplePath (2))), "");
+}
+
+TEST_F (ControllerTest, UnknownIdsAreHarmless)
+{
+    for (GlobalParameterId id : { noParameter, -1, soundId (3000, 5), soundId (0, 60000), instrumentId (50000), 0x20000000 })
+    {
+        controller.setParameterValue (id, 1.0f);
+        controller.setParameterString (id, "text");
+        controller.beginParameterGesture (id);
+        controller.endParameterGesture (id);
+        EXPECT_EQ (get (id), 0.0f) << id;
+        EXPECT_EQ (controller.getParameterName (id), "") << id;
+    }
+}
+
+} // namespace fennik
