@@ -3,8 +3,13 @@
 #include "Cost.h"
 #include "instrument/dsp/BiQuadFilter.h"
 #include "instrument/dsp/CombFilter.h"
+#include "instrument/dsp/Decimator.h"
+#include "instrument/dsp/Drive3rdOrder.h"
+#include "instrument/dsp/DriveFuzz.h"
+#include "instrument/dsp/DriveTube.h"
 #include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/Gain.h"
+#include "instrument/dsp/MultiLFO.h"
 #include "instrument/dsp/OnePole.h"
 #include "instrument/dsp/StateVariableFilterOversample.h"
 #include "instrument/dsp/StereoAmp.h"
@@ -139,6 +144,11 @@ const Row rows[] {
     { "Biquad filter", "peak", 0.2, [] { return inSteps<BiQuadFilter> ({ { BiQuadFilter::type, 2.0f }, { BiQuadFilter::gain, 0.5f } }); } },
     { "Envelope", "", 0.01, [] { return oncePerStep<Envelope> ({}); } },
     { "Amplitude envelope", "in a long decay", 0.05, [] { return inSteps<SampleEnvelope> ({ { Envelope::indexOf (1, Envelope::rate), 1.0f } }); } },
+    { "LFO", "sine", 0.02, [] { return oncePerStep<MultiLFO> ({ { MultiLFO::indexOf (0, MultiLFO::shape), 1.0f } }); } },
+    { "Drive", "tube", 0.3, [] { return inSteps<DriveTube> ({ { DriveTube::gain, 4.0f } }); } },
+    { "Drive", "fuzz", 0.15, [] { return inSteps<DriveFuzz> ({ { DriveFuzz::k, 0.2f } }); } },
+    { "Drive", "3rd order", 0.05, [] { return inSteps<Drive3rdOrder> ({ { Drive3rdOrder::k, 2.0f } }); } },
+    { "Decimator", "", 0.1, [] { return inSteps<Decimator> ({ { Decimator::step, 0.3f }, { Decimator::levels, 64.0f } }); } },
     { "Mix", "", 0.05, [] { return inSteps<Mix> ({}); } },
     { "Stereo amplifier", "", 0.1, [] { return stereo<StereoAmp> (stepSize, { { StereoAmp::pan, 0.5f } }); } },
 };
