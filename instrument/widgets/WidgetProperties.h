@@ -13,6 +13,7 @@ inline const juce::Identifier numSteps { "numSteps" };                 ///< in p
 inline const juce::Identifier spring { "spring" };                     ///< lets the slider return to its centre on release
 inline const juce::Identifier variableDragMode { "variableDragMode" }; ///< lets the user's preference say how knobs turn
 inline const juce::Identifier showValueText { "showValueText" };
+inline const juce::Identifier showPopup { "showPopup" }; ///< false keeps a slider from showing its value beside it during a drag
 inline const juce::Identifier thumbRadius { "thumbRadius" };
 inline const juce::Identifier inset { "inset" };
 inline const juce::Identifier leak { "leak" }; ///< how far a meter falls in 20 ms

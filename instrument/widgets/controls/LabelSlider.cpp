@@ -8,7 +8,7 @@ namespace fennik
 LabelSlider::LabelSlider (const WidgetHost& widgetHost, GlobalParameterId id) : PSlider (widgetHost, id)
 {
     getProperties().set (WidgetProperties::showValueText, false);
-    setPopupDisplayEnabled (false, false, nullptr);
+    getProperties().set (WidgetProperties::showPopup, false);
 
     for (auto* label : { &nameLabel, &valueLabel })
     {

@@ -46,8 +46,6 @@ private:
 PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
     : FineSlider (Rotary), host (widgetHost), parameterId (id)
 {
-    setPopupDisplayEnabled (true, false, nullptr, 2000);
-
     if (parameterId != noParameter)
     {
         setRange (0.0, 1.0);
@@ -66,6 +64,17 @@ void PSlider::followParameter()
     setDoubleClickReturnValue (isDoubleClickReturnEnabled(), host.getParameterDefaultValue (parameterId), {});
 }
 
+/** The value pops up within the window and at its scale. As a window of its own it would have black corners on many desktops. */
+void PSlider::preparePopup()
+{
+    auto* parent = getParentComponent();
+
+    while (parent != nullptr && parent->getParentComponent() != nullptr && ! parent->isTransformed())
+        parent = parent->getParentComponent();
+
+    setPopupDisplayEnabled (parent != nullptr && getProperties().getWithDefault (WidgetProperties::showPopup, true), false, parent);
+}
+
 bool PSlider::isSpring() const
 {
     return getProperties()[WidgetProperties::spring];
@@ -78,6 +87,8 @@ void PSlider::mouseDown (const juce::MouseEvent& event)
 
     if (parameterId != noParameter)
         followParameter();
+
+    preparePopup();
 
     // A press must not move the value by itself
     const CentredWay way (getProperties()[WidgetProperties::center]);

@@ -90,7 +90,7 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::ComboBox::backgroundColourId, palette.button },
         { juce::ComboBox::outlineColourId, getContrast (palette.button, 0.3f) },
         { juce::ComboBox::textColourId, palette.light },
-        { juce::ComboBox::arrowColourId, palette.quiet },
+        { juce::ComboBox::arrowColourId, juce::Colours::white.withAlpha (0.75f) },
     };
 
     for (const auto& [id, colour] : table)

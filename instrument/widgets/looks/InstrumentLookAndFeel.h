@@ -77,7 +77,7 @@ protected:
     /** The colours that a look is made of; all others follow from them. */
     struct Palette
     {
-        juce::Colour dark, light, edge, quiet, accent, field, control;
+        juce::Colour dark, light, edge, accent, field, control;
         juce::Colour button, buttonOn, buttonText, buttonOnText, thumb;
     };
 
