@@ -1,6 +1,6 @@
 #include "instrument/shell/AurikAudioProcessor.h"
 
-#include "instrument/shell/PlainWindow.h"
+#include "instrument/shell/AurikEditor.h"
 #include "platform/vst2/HostCallLock.h"
 
 namespace fennik
@@ -41,7 +41,7 @@ const juce::String AurikAudioProcessor::getName() const
 
 juce::AudioProcessorEditor* AurikAudioProcessor::createEditor()
 {
-    return new PlainWindow (*this);
+    return new AurikEditor (*this);
 }
 
 const juce::String AurikAudioProcessor::getProgramName (int)

@@ -132,6 +132,15 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
 }
 
+void AurikController::loadProgram (const juce::File& file)
+{
+    presetFile = file;
+    juce::FileInputStream stream (file);
+
+    if (stream.openedOk())
+        loadInstrument (stream);
+}
+
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
 {
     const int slot = getAutomationSlotFor (id);

@@ -15,10 +15,14 @@ public:
     //==============================================================================
     // The user's changes. They can be undone, a gesture at a time.
 
-    void beginParameterGesture (GlobalParameterId);
-    void endParameterGesture (GlobalParameterId);
-    void setParameterValue (GlobalParameterId, float normalised);
-    void setParameterString (GlobalParameterId, const juce::String& text);
+    void beginParameterGesture (GlobalParameterId) override;
+    void endParameterGesture (GlobalParameterId) override;
+    void setParameterValue (GlobalParameterId, float normalised) override;
+    void setParameterString (GlobalParameterId, const juce::String& text) override;
+
+    //==============================================================================
+    void rememberPresetFile (const juce::File& file) override { presetFile = file; }
+    void loadProgram (const juce::File&) override;
 
     //==============================================================================
     /** A value that the engine has changed by itself, or on the host's behalf. */
@@ -38,6 +42,7 @@ private:
     void chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex);
     void useSavedSampleFolders();
 
+    juce::File presetFile;
     bool isInGesture = false;
     int changeDepth = 0;
 

@@ -99,6 +99,8 @@ void Controller::renameInstrument (const juce::String& name)
     currentDocument->sendValueChanged (InstrumentParameter::name, 0.0f);
 }
 
+juce::MidiKeyboardState& Controller::getKeyboardState() { return processor.getKeyboardState(); }
+
 void Controller::refreshEditor()
 {
     if (juce::MessageManager::existsAndIsLockedByCurrentThread())
@@ -314,27 +316,6 @@ juce::String Controller::getAssignmentText (int assignment) const
         sources << " x " << textOf (SoundParameter::assignSource2 (assignment));
 
     return sources + ": " + textOf (SoundParameter::assignDepth (assignment)) + "%";
-}
-
-void Controller::showChoiceMenu (juce::Button& button, GlobalParameterId id, std::function<void (int)> onChoice) const
-{
-    const int current = getIntegerParameterValue (id);
-    juce::PopupMenu menu;
-
-    for (int plain = 0; plain <= getParameterNumSteps (id); ++plain)
-        if (const juce::String text = getParameterText (id, plainToNormalised (id, (float) plain)); text.isNotEmpty())
-            menu.addItem (plain + 1, text, true, plain == current);
-
-    button.setToggleState (true, juce::dontSendNotification);
-    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (button).withItemThatMustBeVisible (current + 1),
-                        [safeButton = juce::Component::SafePointer (&button), onChoice] (int item) {
-                            if (safeButton == nullptr)
-                                return;
-
-                            safeButton->setToggleState (false, juce::dontSendNotification);
-                            if (item > 0)
-                                onChoice (item - 1);
-                        });
 }
 
 //==============================================================================

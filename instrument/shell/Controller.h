@@ -1,9 +1,9 @@
 #pragma once
 
+#include "instrument/guibuilder/InstrumentControls.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/PreferencesDocument.h"
 #include "instrument/model/SoundSourceDocument.h"
-#include "instrument/widgets/WidgetHost.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -17,7 +17,7 @@ class AudioProcessor2;
 
     Everything here belongs to the message thread.
 */
-class Controller : public WidgetHost, protected BaseDocument::Listener
+class Controller : public InstrumentControls, protected BaseDocument::Listener
 {
 public:
     /** The window. It hears of everything that its widgets show. */
@@ -61,6 +61,8 @@ public:
     /** Can't be undone. */
     void renameInstrument (const juce::String&);
 
+    juce::MidiKeyboardState& getKeyboardState() override;
+
     void refreshEditor();
     void refreshEditorAndHost();
 
@@ -99,21 +101,17 @@ public:
     juce::String getParameterText (int id, float value) const override;
     float getParameterValueFromText (int id, const juce::String& text) const override;
 
-    /** What menus and labels show: for assignments it also tells the sources and the depth. */
-    juce::String getParameterDisplayText (GlobalParameterId, float value) const;
-
-    /** Offers the values of a parameter that counts from 0, and tells the chosen one. A menu that is left tells nothing. */
-    void showChoiceMenu (juce::Button&, GlobalParameterId, std::function<void (int plainValue)> onChoice) const;
+    juce::String getParameterDisplayText (GlobalParameterId, float value) const override;
 
     //==============================================================================
     // Values
 
     float normalisedToPlain (int id, float value) const override;
     float plainToNormalised (int id, float plainValue) const override;
-    float getParameterValue (GlobalParameterId) const;
+    float getParameterValue (GlobalParameterId) const override;
     float getPlainParameterValue (int id) const override;
     int getIntegerParameterValue (GlobalParameterId) const;
-    juce::String getParameterString (GlobalParameterId) const;
+    juce::String getParameterString (GlobalParameterId) const override;
     bool getControlMode() const override;
 
 protected:

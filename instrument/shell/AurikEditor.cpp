@@ -1,0 +1,137 @@
+#include "instrument/shell/AurikEditor.h"
+
+#include "EditorDefinition.h"
+#include "instrument/widgets/looks/AurikLookAndFeel.h"
+#include "instrument/widgets/looks/DellowLookAndFeel.h"
+#include "instrument/widgets/looks/LookAndFeelManager.h"
+#include "instrument/widgets/looks/SamplePlayerLookAndFeel.h"
+#include "instrument/widgets/looks/TarrowLookAndFeel.h"
+#include "platform/desktop/HostKeyboard.h"
+
+namespace fennik
+{
+
+static constexpr auto sizeParameter = getParameterId (DocumentType::global, 0, GlobalParameter::editorSize);
+
+/** Once for the process: all its windows share them. */
+static void registerLooks()
+{
+    auto& looks = *LookAndFeelManager::getInstance();
+
+    if (looks.findLookAndFeel ("AurikLookAndFeel") != nullptr)
+        return;
+
+    looks.registerLookAndFeel ("AurikLookAndFeel", std::make_unique<AurikLookAndFeel>());
+    looks.registerLookAndFeel ("SamplePlayerLookAndFeel", std::make_unique<SamplePlayerLookAndFeel>());
+    looks.registerLookAndFeel ("DellowLookAndFeel", std::make_unique<corvane_utilities::DellowLookAndFeel>());
+    looks.registerLookAndFeel ("TarrowLookAndFeel", std::make_unique<corvane_utilities::TarrowLookAndFeel>());
+    juce::LookAndFeel::setDefaultLookAndFeel (looks.findLookAndFeel ("AurikLookAndFeel"));
+}
+
+AurikEditor::AurikEditor (AurikAudioProcessor& owner) : AudioProcessorEditor (owner), controller (owner.getController())
+{
+    registerLooks();
+    buildWidgets();
+
+    constrainer.setSizeLimits (baseSize.x / 2, baseSize.y / 2, 4 * baseSize.x, 4 * baseSize.y);
+    constrainer.setFixedAspectRatio ((double) baseSize.x / baseSize.y);
+    setConstrainer (&constrainer);
+    setResizable (true, true);
+    applyScale();
+
+    // Keys that no widget wants belong to the host.
+    setWantsKeyboardFocus (true);
+    useOpenGL();
+    controller.addListener (this);
+}
+
+AurikEditor::~AurikEditor()
+{
+    controller.removeListener (this);
+
+    if (openGL != nullptr)
+        openGL->detach();
+}
+
+void AurikEditor::buildWidgets()
+{
+    const auto folder = juce::File::getSpecialLocation (juce::File::currentExecutableFile).getParentDirectory();
+    const auto replacement = folder.getChildFile ("FennikEditor.xml");
+    const auto& embedded = EditorDefinition::FennikEditor_xml;
+
+    builder.build (replacement.existsAsFile() ? replacement.loadFileAsString() : juce::String::fromUTF8 (embedded.data, embedded.size),
+                   folder.getChildFile ("Resources"));
+
+    if (const auto* root = builder.getRoot(); root != nullptr && ! root->getBounds().isEmpty())
+        baseSize = { root->getWidth(), root->getHeight() };
+}
+
+void AurikEditor::useOpenGL()
+{
+    const auto isWanted = controller.getPlainParameterValue (getParameterId (DocumentType::global, 0, GlobalParameter::openGl)) >= 0.5f;
+
+    if (! isWanted || juce::File::getSpecialLocation (juce::File::hostApplicationPath).getFullPathName().contains ("BitWig"))
+        return;
+
+    openGL = std::make_unique<juce::OpenGLContext>();
+    openGL->setImageCacheSize (24 << 20);
+    openGL->setContinuousRepainting (false);
+    openGL->attachTo (*this);
+}
+
+//==============================================================================
+void AurikEditor::paint (juce::Graphics& g)
+{
+    if (builder.getRoot() != nullptr)
+        return;
+
+    g.fillAll (juce::Colours::black);
+    g.setColour (juce::Colours::white);
+    g.setFont (16.0f);
+    g.drawFittedText ("This window has no definition that can be read.\nRemove FennikEditor.xml from the plug-in's folder to see the usual one.",
+                      getLocalBounds().reduced (20), juce::Justification::centred, 4);
+}
+
+/** The user's preference follows a window that is dragged, and the window a preference that is changed. */
+void AurikEditor::resized()
+{
+    const juce::ScopedValueSetter<bool> resizing (isResizing, true);
+    const auto scale = (float) getWidth() / (float) baseSize.x;
+
+    if (std::abs (scale - controller.getPlainParameterValue (sizeParameter)) * (float) baseSize.x >= 1.0f)
+        controller.setParameterValue (sizeParameter, controller.plainToNormalised (sizeParameter, scale));
+
+    if (auto* root = builder.getRoot())
+        root->setTransform (juce::AffineTransform::scale (scale));
+}
+
+void AurikEditor::applyScale()
+{
+    const auto scale = controller.getPlainParameterValue (sizeParameter);
+    setSize ((int) ((float) baseSize.x * scale), (int) ((float) baseSize.y * scale));
+}
+
+void AurikEditor::focusGained (FocusChangeType)
+{
+    giveAwayKeyboardFocus();
+    corvane::returnKeyboardToHost (*this);
+}
+
+//==============================================================================
+void AurikEditor::parameterChanged (GlobalParameterId id, float normalised)
+{
+    if (id == sizeParameter && ! isResizing)
+        applyScale();
+
+    builder.parameterChanged (id, normalised);
+
+    // Most widgets show whichever sound or bus is selected.
+    const auto location = getParameterLocation (id);
+
+    if (const auto placeholder = Controller::toSelectionPlaceholder (id); placeholder != id && location.part == controller.getSelectedPart (location.type))
+        builder.parameterChanged (placeholder, normalised);
+}
+
+void AurikEditor::refreshAllComponents()    { builder.refreshAllComponents(); }
+
+} // namespace fennik

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "instrument/guibuilder/GUIComponentBuilder.h"
+#include "instrument/shell/AurikAudioProcessor.h"
+
+#include <juce_opengl/juce_opengl.h>
+
+namespace fennik
+{
+
+/** The instrument's window: what the definition describes, at the size that the user likes.
+
+    A file FennikEditor.xml beside the plug-in takes the place of the definition inside it.
+*/
+class AurikEditor : public juce::AudioProcessorEditor, private Controller::Listener
+{
+public:
+    explicit AurikEditor (AurikAudioProcessor&);
+    ~AurikEditor() override;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void focusGained (FocusChangeType) override;
+
+private:
+    void buildWidgets();
+    void applyScale();
+    void useOpenGL();
+
+    void parameterChanged (GlobalParameterId, float normalised) override;
+    void refreshAllComponents() override;
+
+    AurikController& controller;
+    juce::ComponentBoundsConstrainer constrainer;
+    std::unique_ptr<juce::OpenGLContext> openGL;
+    GUIComponentBuilder builder { controller, *this };
+    juce::Point<int> baseSize { 640, 400 };
+    bool isResizing = false;
+};
+
+} // namespace fennik
