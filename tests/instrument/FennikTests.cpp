@@ -1,0 +1,177 @@
+// What a host and its user rely on, through the built plug-in.
+
+#include "tests/host/CommaLocale.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+const std::filesystem::path home = getenv ("HOME"), config = getenv ("XDG_CONFIG_HOME");
+
+void playBlocks (Plugin& plugin, int count)
+{
+    Signal left (512), right (512);
+    float* outputs[] = { left.data(), right.data() };
+    for (int i = 0; i < count; ++i)
+        plugin.processBlock (nullptr, outputs, 512);
+}
+
+std::string readFile (const std::filesystem::path& path)
+{
+    std::ifstream file (path, std::ios::binary);
+    return { std::istreambuf_iterator<char> (file), {} };
+}
+
+void writeFile (const std::filesystem::path& path, const std::vector<char>& bytes)
+{
+    std::filesystem::create_directories (path.parent_path());
+    std::ofstream (path, std::ios::binary).write (bytes.data(), (std::streamsize) bytes.size());
+}
+
+size_t count (const std::string& text, const std::string& part)
+{
+    size_t result = 0;
+    for (size_t position = 0; (position = text.find (part, position)) != text.npos; position += part.size())
+        ++result;
+
+    return result;
+}
+
+} // namespace
+
+TEST (Fennik, TellsTheHostWhatItIs)
+{
+    Plugin plugin ("Fennik");
+    EXPECT_EQ (plugin.uniqueCode(), "VNfk");
+    EXPECT_EQ (plugin.effectName(), "Fennik");
+    EXPECT_EQ (plugin.vendorName(), "Corvane");
+    EXPECT_EQ (plugin.vendorVersion(), 165);
+    EXPECT_EQ (plugin.category(), vst2::kPlugCategSynth);
+    EXPECT_EQ (plugin.record().numParams, 40);
+    EXPECT_EQ (plugin.record().numInputs, 0);
+    EXPECT_EQ (plugin.record().numOutputs, 2);
+    EXPECT_EQ (plugin.numPrograms(), 1);
+    EXPECT_EQ (plugin.programName(), "Default Instrument");
+
+    EXPECT_EQ (plugin.parameterName (0), "Automation 1");
+    EXPECT_EQ (plugin.parameterName (37), "Master Volume");
+    EXPECT_EQ (plugin.parameterText ("Master Volume"), "-7.53");
+    EXPECT_EQ (plugin.parameterLabel (37), "dB");
+}
+
+TEST (Fennik, AProjectComesBackWhateverTheHostsLocaleAndHoweverShortTheSession)
+{
+    const CommaLocale comma;
+    Plugin saved ("Fennik"), restored ("Fennik");
+    saved.setParameter ("Master Volume", 0.3f);
+    saved.setParameter (12, 0.123456789f);
+    std::string name = "Klang \xc3\xa9";
+    saved.call (vst2::effSetProgramName, 0, 0, name.data());
+
+    const auto chunk = saved.chunk();
+    restored.setParameter (13, 1.0f);
+    restored.setChunk (chunk);
+
+    EXPECT_EQ (restored.chunk(), chunk);
+    EXPECT_EQ (restored.programName(), name);
+    for (int i = 0; i < 40; ++i)
+        EXPECT_EQ (restored.parameter (i), saved.parameter (i)) << i;
+
+    playBlocks (restored, 3);
+    EXPECT_EQ (restored.chunk(), chunk);
+}
+
+TEST (Fennik, ChunksThatAreNoWholeInstrumentChangeNothing)
+{
+    Plugin plugin ("Fennik");
+    plugin.setParameter (5, 0.5f);
+    const auto good = plugin.chunk();
+    const std::string text (good.begin(), good.end());
+
+    auto renamed = good;
+    std::copy_n ("Instrumenz", 10, renamed.begin() + (long) text.find ("Instrument"));
+    const std::string withDoctype = text.substr (0, text.find ("<Instrument")) + "<!DOCTYPE a [<!ENTITY a \"&a;&a;\">]>" + text.substr (text.find ("<Instrument"));
+
+    for (const auto& chunk : { std::vector<char> (good.begin(), good.end() - 6), renamed, std::vector<char> (withDoctype.begin(), withDoctype.end()),
+                               std::vector<char> (1000, 'x'), std::vector<char> { 0 }, std::vector<char> (100000, '<') })
+    {
+        plugin.setChunk (chunk);
+        EXPECT_EQ (plugin.chunk(), good);
+    }
+}
+
+TEST (Fennik, OpensWithTheUsersDefaultInstrument)
+{
+    const auto path = home / "Corvane/Fennik/Instruments/Default.fennikinstrument";
+    std::vector<char> chunk;
+    {
+        Plugin plugin ("Fennik");
+        plugin.setParameter (1, 0.75f);
+        chunk = plugin.chunk();
+    }
+
+    writeFile (path, chunk);
+    EXPECT_EQ (Plugin ("Fennik").parameter (1), 0.75f);
+
+    writeFile (path, { chunk.begin(), chunk.begin() + 5000 });
+    Plugin plugin ("Fennik");
+    EXPECT_EQ (plugin.parameter (1), 0.0f) << "a damaged one is passed over";
+    EXPECT_EQ (plugin.programName(), "Default Instrument");
+    std::filesystem::remove (path);
+}
+
+TEST (Fennik, ManyInstancesOpenQuicklyAndShareTheLog)
+{
+    std::filesystem::remove_all (config / "Corvane");
+    std::vector<std::unique_ptr<Plugin>> plugins;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 20; ++i)
+        plugins.push_back (std::make_unique<Plugin> ("Fennik"));
+
+    const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
+    EXPECT_LT (elapsed.count() / 20, 0.1);
+
+    const std::string log = readFile (config / "Corvane/Fennik.log");
+    EXPECT_EQ (count (log, "Fennik 1.6.5 64-bit\r\nLog started: "), 20u);
+    EXPECT_LT (log.size(), 5000u);
+}
+
+TEST (Fennik, CallsMayComeFromAnyThreadWhileAudioRuns)
+{
+    Plugin plugin ("Fennik");
+    plugin.start();
+    std::atomic<bool> isDone { false };
+    std::thread audio ([&] {
+        while (! isDone)
+            playBlocks (plugin, 1);
+    });
+
+    std::vector<std::thread> callers;
+    for (int caller = 0; caller < 4; ++caller)
+        callers.emplace_back ([&plugin, caller] {
+            for (int i = 0; i < 50; ++i)
+            {
+                plugin.setParameter ((i + caller) % 40, (float) (i % 10) / 10.0f);
+                plugin.parameterText (i % 40);
+                EXPECT_FALSE (plugin.parameterName (i % 40).empty());
+                EXPECT_FALSE (plugin.programName().empty());
+                plugin.setChunk (plugin.chunk());
+            }
+        });
+
+    for (auto& caller : callers)
+        caller.join();
+
+    isDone = true;
+    audio.join();
+}
