@@ -55,7 +55,7 @@ function (add_plugin folder)
     set_source_files_properties (${client_sources} PROPERTIES COMPILE_OPTIONS -w)
 
     target_include_directories (${name} SYSTEM PRIVATE ${CMAKE_SOURCE_DIR}/platform/vst2 ${JUCE_MODULES})
-    target_link_libraries (${name} PRIVATE own_code)
+    target_link_libraries (${name} PRIVATE platform_host own_code)
     target_link_options (${name} PRIVATE
         -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections
         $<$<CONFIG:Release>:-s>)

@@ -52,7 +52,7 @@ std::string outputOf (const std::string& command)
 
 } // namespace
 
-TEST (Facts, EveryEffectTellsTheHostWhatItIs)
+TEST (Facts, EveryPluginTellsTheHostWhatItIs)
 {
     for (const auto& facts : family)
     {
@@ -73,17 +73,17 @@ TEST (Facts, EveryEffectTellsTheHostWhatItIs)
 
 TEST (Facts, NothingButTheEntryPointsIsExported)
 {
-    for (const auto& facts : family)
-        EXPECT_EQ (outputOf ("nm -D --defined-only -f posix '" + pluginFolder() + "/" + facts.name + ".so' | cut -d' ' -f1 | sort"),
+    for (const auto& name : builtPlugins())
+        EXPECT_EQ (outputOf ("nm -D --defined-only -f posix '" + pluginFolder() + "/" + name + ".so' | cut -d' ' -f1 | sort"),
                    "VSTPluginMain\nmain\n")
-            << facts.name;
+            << name;
 }
 
 TEST (Facts, ShownTextsCanBeTypedBack)
 {
-    for (const auto& facts : family)
+    for (const auto& name : builtPlugins())
     {
-        Plugin plugin (facts.name);
+        Plugin plugin (name);
 
         for (int i = 0; i < plugin.record().numParams; ++i)
         {
@@ -94,14 +94,14 @@ TEST (Facts, ShownTextsCanBeTypedBack)
                 plugin.setParameter (i, value < 0.5f ? 1.0f : 0.0f);
                 plugin.typeParameter (i, shown);
 
-                EXPECT_EQ (plugin.parameterText (i), shown) << facts.name << " " << plugin.parameterName (i) << " at " << value;
+                EXPECT_EQ (plugin.parameterText (i), shown) << name << " " << plugin.parameterName (i) << " at " << value;
             }
 
             plugin.typeParameter (i, "nan");
             const auto before = plugin.parameter (i);
-            EXPECT_TRUE (std::isfinite (before)) << facts.name << " " << plugin.parameterName (i);
+            EXPECT_TRUE (std::isfinite (before)) << name << " " << plugin.parameterName (i);
             plugin.setParameter (i, std::nanf (""));
-            EXPECT_EQ (plugin.parameter (i), before) << facts.name << " " << plugin.parameterName (i);
+            EXPECT_EQ (plugin.parameter (i), before) << name << " " << plugin.parameterName (i);
         }
     }
 }

@@ -1,4 +1,4 @@
-#include "tests/host/Plugin.h"
+#include "MakeSound.h"
 #include "tests/host/RealtimeWatch.h"
 
 #include <gtest/gtest.h>
@@ -17,17 +17,18 @@ TEST_P (AudioCall, NeverWaits)
         GTEST_SKIP() << "a sanitizer stands in the way";
 
     Plugin plugin (GetParam());
+    plugin.followsWorkers = true;
     const auto numParameters = plugin.record().numParams;
     std::minstd_rand random;
 
-    const auto play = [&] (const char* situation, int blocks, auto&& beforeBlock)
+    const auto watch = [&] (const char* situation, int blocks, auto&& beforeBlock)
     {
         plugin.clearAudioFaults();
 
         for (int i = 0; i < blocks; ++i)
         {
             beforeBlock (i);
-            plugin.process (onChannels (plugin.record().numInputs, noise (0.5f, 512, (unsigned) i)), std::vector<int> { 64, 1, 447 });
+            makeSound (plugin, 512, { 64, 1, 447 }, (unsigned) i);
         }
 
         for (auto& fault : plugin.audioFaults())
@@ -37,20 +38,19 @@ TEST_P (AudioCall, NeverWaits)
     plugin.start (48000.0, 512);
     plugin.transport.isPlaying = true;
 
-    play ("playing", 100, [] (int) {});
+    watch ("playing", 100, [] (int) {});
 
-    play ("with its parameters moving", 20 * numParameters, [&] (int i)
+    watch ("with its parameters moving", 20 * numParameters, [&] (int i)
     { plugin.setParameter (i % numParameters, (float) (random() % 1001) / 1000.0f); });
 
-    play ("with the song changing", 20, [&] (int i)
+    watch ("with the song changing", 20, [&] (int i)
     {
         plugin.transport.tempo = 60.0 + 10 * i;
         plugin.transport.beatUnit = i % 2 == 0 ? 4 : 8;
     });
 
-    play ("changing programs", plugin.numPrograms(), [&] (int i) { plugin.setProgram (i); });
-    play ("given longer blocks than announced", 3, [&] (int) { plugin.process (onChannels (plugin.record().numInputs, noise (0.5f, 8192)), 8192); });
+    watch ("changing programs", plugin.numPrograms(), [&] (int i) { plugin.setProgram (i); });
+    watch ("given longer blocks than announced", 3, [&] (int) { makeSound (plugin, 8192, { 8192 }); });
 }
 
 INSTANTIATE_TEST_SUITE_P (Family, AudioCall, testing::ValuesIn (builtPlugins()), [] (auto& plugin) { return plugin.param; });
-GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST (AudioCall);

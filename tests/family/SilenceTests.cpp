@@ -1,4 +1,4 @@
-#include "tests/host/Plugin.h"
+#include "MakeSound.h"
 
 #include <gtest/gtest.h>
 
@@ -9,11 +9,10 @@ TEST (Family, EveryTailEndsInExactSilence)
     for (auto& name : builtPlugins())
     {
         Plugin plugin (name);
-        const auto numInputs = plugin.record().numInputs;
-        plugin.process (onChannels (numInputs, noise (0.7f, 48000)));
-        plugin.process (onChannels (numInputs, silence (25 * 48000)));
+        makeSound (plugin, 48000);
+        plugin.process (25 * 48000);
 
-        for (const auto& output : plugin.process (onChannels (numInputs, silence (4800))))
+        for (const auto& output : plugin.process (4800))
             EXPECT_EQ (peak (output), 0.0f) << name;
     }
 }

@@ -1,8 +1,8 @@
-// A crowded session: every effect at work while the user does everything a host allows, in random order.
-// SOAK_SECONDS=3600 makes it a long one with twenty instances of each effect; SOAK_SEED chooses another order.
+// A crowded session: every plug-in at work while the user does everything a host allows, in random order.
+// SOAK_SECONDS=3600 makes it a long one with twenty instances of each; SOAK_SEED chooses another order.
 
+#include "MakeSound.h"
 #include "tests/host/Editor.h"
-#include "tests/host/Plugin.h"
 
 #include <gtest/gtest.h>
 
@@ -88,19 +88,21 @@ void play (Slot& slot, Dice& dice)
     for (int i = dice.below (4); --i >= 0;)
         plugin.setParameter (dice.below (record.numParams), dice.fraction());
 
-    // Some hosts send every track's notes to its effects.
+    // Some hosts send every track's notes to its effects, too.
     if (dice.oneIn (5))
-        plugin.queueMidi (dice.below (500), { 0x90, (unsigned char) dice.below (128), 100 });
+        plugin.queueNote (dice.below (500), dice.below (20000), dice.below (128));
 
     plugin.transport.isPlaying = ! dice.oneIn (10);
     plugin.transport.isKnown = ! dice.oneIn (10);
     plugin.transport.tempo = 20.0 + dice.below (300);
 
-    const auto output = plugin.process (onChannels (record.numInputs, anySignal (dice, 1 + dice.below (4096))),
+    const auto length = 1 + dice.below (4096);
+    const auto output = plugin.process (length, onChannels (record.numInputs, anySignal (dice, length)),
                                         { anyBlockSize (dice), 1 + dice.below (100) });
+    const auto loudest = plugin.isInstrument() ? 100.0f : 1.1f; // many voices add up
 
     for (auto& channel : output)
-        if (! isFinite (channel) || peak (channel) > 1.1f)
+        if (! isFinite (channel) || peak (channel) > loudest)
         {
             ADD_FAILURE() << slot.name << " sends " << peak (channel) << (isFinite (channel) ? "" : " and samples that are no numbers");
             return;
@@ -173,7 +175,7 @@ size_t memoryAfter (int rounds, const std::string& name)
         for (int i = 0; i < rounds; ++i)
         {
             Plugin plugin (name);
-            plugin.process (onChannels (plugin.record().numInputs, noise (0.5f, 1000)));
+            makeSound (plugin, 1000);
             plugin.setChunk (plugin.chunk());
             Editor editor (plugin);
         }
@@ -198,9 +200,6 @@ TEST (Family, HoldsUpInACrowdedSession)
             rack.push_back (std::make_unique<Slot>());
             rack.back()->name = name;
         }
-
-    if (rack.empty())
-        GTEST_SKIP() << "no plug-ins are built";
 
     std::atomic<bool> isOver { false };
     std::thread audio ([&]

@@ -232,9 +232,14 @@ void Plugin::stop()
 
 Channels Plugin::process (const Channels& input, const std::vector<int>& blockSizes)
 {
+    return process (input.empty() ? 0 : (int) input[0].size(), input, blockSizes);
+}
+
+Channels Plugin::process (int numSamplesInAll, const Channels& input, const std::vector<int>& blockSizes)
+{
     const auto largestBlock = *std::max_element (blockSizes.begin(), blockSizes.end());
     const auto numInputs = (size_t) effect->numInputs, numOutputs = (size_t) effect->numOutputs;
-    const auto length = input.empty() ? 0 : input[0].size();
+    const auto length = (size_t) numSamplesInAll;
 
     if (*std::min_element (blockSizes.begin(), blockSizes.end()) < 1 || input.size() > numInputs)
         throw std::runtime_error ("no host sends blocks like these");
@@ -253,7 +258,7 @@ Channels Plugin::process (const Channels& input, const std::vector<int>& blockSi
         auto** outputPointers = outputs.prepare ((int) numSamples);
         auto** inputPointers = sharesBuffers ? outputPointers : inputs.prepare ((int) numSamples);
         const auto expected = [&] (size_t channel, size_t i)
-        { return channel < input.size() ? input[channel].at (position + i) : 0.0f; };
+        { return channel < input.size() && position + i < input[channel].size() ? input[channel][position + i] : 0.0f; };
 
         for (size_t channel = 0; channel < numInputs; ++channel)
             for (size_t i = 0; i < numSamples; ++i)
@@ -284,7 +289,7 @@ void Plugin::processBlock (float** inputs, float** outputs, int numSamples)
     prepareTimeInfo();
 
     {
-        const RealtimeWatch watch (faults);
+        const RealtimeWatch watch (faults, followsWorkers);
         effect->processReplacing (effect, inputs, outputs, numSamples);
     }
 
@@ -292,6 +297,12 @@ void Plugin::processBlock (float** inputs, float** outputs, int numSamples)
 }
 
 void Plugin::queueMidi (int position, std::vector<unsigned char> bytes) { midi.push_back ({ position, std::move (bytes) }); }
+
+void Plugin::queueNote (int position, int length, int note, int velocity)
+{
+    queueMidi (position, { 0x90, (unsigned char) note, (unsigned char) velocity });
+    queueMidi (position + length, { 0x80, (unsigned char) note, 64 });
+}
 
 void Plugin::sendMidi (int numSamples)
 {
@@ -463,6 +474,9 @@ std::vector<std::string> builtPlugins()
     for (auto& file : std::filesystem::directory_iterator (pluginFolder(), nothingBuilt))
         if (file.path().extension() == ".so")
             names.push_back (file.path().stem());
+
+    if (names.empty())
+        throw std::runtime_error ("no plug-ins are built in " + pluginFolder());
 
     std::sort (names.begin(), names.end());
     return names;

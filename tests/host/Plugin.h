@@ -59,6 +59,7 @@ public:
     int category() const { return (int) call (vst2::effGetPlugCategory); }
     int tailSamples() const { return (int) call (vst2::effGetTailSize); }
     int latencySamples() const noexcept { return effect->initialDelay; }
+    bool isInstrument() const noexcept { return (effect->flags & vst2::effFlagsIsSynth) != 0; }
     int canDo (const std::string& ability) const;
 
     /** False when there is no such pin. */
@@ -99,9 +100,12 @@ public:
     void stop();
     double sampleRate() const noexcept { return rate; }
 
-    /** Sends a signal through in blocks of these sizes, over and over. Channels that the input lacks are silent. Starts the
-        plug-in at 48 kHz if it doesn't run yet; its state carries over from one call to the next.
+    /** Runs for so many samples, in blocks of these sizes over and over. What the input lacks is silent. Starts the plug-in
+        at 48 kHz if it doesn't run yet; its state carries over from one call to the next.
     */
+    Channels process (int length, const Channels& input = {}, const std::vector<int>& blockSizes = { 512 });
+
+    /** For as long as the input lasts. */
     Channels process (const Channels& input, const std::vector<int>& blockSizes = { 512 });
     Channels process (const Channels& input, int blockSize) { return process (input, std::vector<int> { blockSize }); }
 
@@ -110,6 +114,7 @@ public:
 
     /** For the samples to come: 0 is the first sample of the next block. */
     void queueMidi (int position, std::vector<unsigned char> bytes);
+    void queueNote (int position, int length, int note, int velocity = 100);
 
     /** What the audio calls have done so far that can make them late; see RealtimeWatch. */
     const std::set<std::string>& audioFaults() const noexcept { return faults; }
@@ -120,6 +125,7 @@ public:
     Transport transport;
     bool sharesBuffers = false;  ///< hands the same memory to the plug-in as input and as output, as many hosts do
     bool isOffline = false;      ///< what the host answers when asked for its process level
+    bool followsWorkers = false; ///< audioFaults() has those of other threads too, where an audio call waits for them
 
     // What the plug-in told its host
     std::vector<HostCall> hostCalls() const;
@@ -160,7 +166,7 @@ private:
 /** $PLUGIN_FOLDER, or else the folder that this program was built with. */
 std::string pluginFolder();
 
-/** The names of all plug-ins there, sorted. */
+/** The names of all plug-ins there, sorted. Throws when there are none, or tests of them all would pass. */
 std::vector<std::string> builtPlugins();
 
 } // namespace host

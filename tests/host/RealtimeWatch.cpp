@@ -1,6 +1,7 @@
 #include "RealtimeWatch.h"
 
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <cstdarg>
 #include <cstddef>
@@ -12,10 +13,13 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <pthread.h>
+#include <sched.h>
 #include <semaphore.h>
 #include <sys/socket.h>
+#include <sys/syscall.h>
 #include <time.h>
 #include <unistd.h>
+#include <utility>
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 #define CAN_SEE 0
@@ -36,22 +40,95 @@ struct Fault
     int numCalls;
 };
 
-// Only the watched thread touches these. A full list keeps its first entries.
-thread_local bool isWatching = false;
-thread_local std::array<Fault, 64> noted;
-thread_local size_t numNoted = 0;
+/** A full list keeps its first entries. */
+struct FaultList
+{
+    std::array<Fault, 64> faults;
+    size_t size = 0;
+
+    void add (const char* what) noexcept
+    {
+        if (size == faults.size())
+            return;
+
+        auto& fault = faults[size++];
+        fault.what = what;
+        fault.numCalls = backtrace (fault.calls.data(), (int) fault.calls.size());
+    }
+};
+
+/** What becomes of a call that makes its thread late. */
+enum class Attention { followed, watched, away };
+
+thread_local Attention attention = Attention::followed;
+thread_local FaultList noted; ///< of the watched thread
+
+// What the threads share that a watched one may be waiting for.
+std::atomic<unsigned> followingWatch { 0 }; ///< the number of the watch that follows them; 0: none does
+std::atomic_flag workersAreNoting = ATOMIC_FLAG_INIT;
+FaultList notedByWorkers;
+
+class WorkersLock
+{
+public:
+    WorkersLock() noexcept
+    {
+        while (workersAreNoting.test_and_set())
+            sched_yield();
+    }
+
+    ~WorkersLock() { workersAreNoting.clear(); }
+};
 
 #if CAN_SEE
+thread_local bool isWaitedFor = false;
+
+/** Stays here until the watch ends, or has lasted for so long that it must be waiting for this thread. */
+bool keepsWatchFromEnding() noexcept
+{
+    constexpr timespec moment { 0, 100'000 };
+    constexpr int longestAudioCallMs = 500;
+    const auto watch = followingWatch.load();
+    timespec start, now;
+    clock_gettime (CLOCK_MONOTONIC, &start);
+
+    do
+    {
+        syscall (SYS_nanosleep, &moment, nullptr);
+        clock_gettime (CLOCK_MONOTONIC, &now);
+
+        if (followingWatch != watch)
+            return false;
+    } while ((now.tv_sec - start.tv_sec) * 1000 + (now.tv_nsec - start.tv_nsec) / 1'000'000 < longestAudioCallMs);
+
+    return true;
+}
+
 void note (const char* what) noexcept
 {
-    if (! isWatching || numNoted == noted.size())
+    if (attention == Attention::away || (attention == Attention::followed && followingWatch == 0))
         return;
 
-    isWatching = false;
-    auto& fault = noted[numNoted++];
-    fault.what = what;
-    fault.numCalls = backtrace (fault.calls.data(), (int) fault.calls.size());
-    isWatching = true;
+    const auto previous = std::exchange (attention, Attention::away);
+
+    if (previous == Attention::watched)
+    {
+        noted.add (what);
+    }
+    else if (isWaitedFor = isWaitedFor || keepsWatchFromEnding(); isWaitedFor)
+    {
+        const WorkersLock lock;
+        notedByWorkers.add (what);
+    }
+
+    attention = previous;
+}
+
+/** A worker that waits for work does nothing wrong. */
+void noteWait (const char* what) noexcept
+{
+    if (attention == Attention::watched)
+        note (what);
 }
 #endif
 
@@ -85,26 +162,46 @@ std::string describe (const Fault& fault)
 
 } // namespace
 
-RealtimeWatch::RealtimeWatch (std::set<std::string>& f) : faults (f)
+RealtimeWatch::RealtimeWatch (std::set<std::string>& f, bool follows) : faults (f), followsWorkers (follows)
 {
     // The first backtrace of a program loads a library.
     static const auto isReady = [] { void* call; return backtrace (&call, 1); }();
     static_cast<void> (isReady);
 
-    numNoted = 0;
-    isWatching = true;
+    noted.size = 0;
+
+    if (followsWorkers)
+    {
+        static std::atomic<unsigned> numWatches { 0 };
+        followingWatch = ++numWatches;
+    }
+
+    attention = Attention::watched;
 }
 
 RealtimeWatch::~RealtimeWatch()
 {
-    isWatching = false;
+    attention = Attention::away;
 
-    for (size_t i = 0; i < numNoted; ++i)
-        faults.insert (describe (noted[i]));
+    if (followsWorkers)
+    {
+        followingWatch = 0;
+        const WorkersLock lock;
+
+        for (size_t i = 0; i < notedByWorkers.size; ++i)
+            faults.insert (describe (notedByWorkers.faults[i]) + " in another thread");
+
+        notedByWorkers.size = 0;
+    }
+
+    for (size_t i = 0; i < noted.size; ++i)
+        faults.insert (describe (noted.faults[i]));
+
+    attention = Attention::followed;
 }
 
-RealtimeWatch::Pause::Pause() noexcept : wasWatching (isWatching) { isWatching = false; }
-RealtimeWatch::Pause::~Pause() { isWatching = wasWatching; }
+RealtimeWatch::Pause::Pause() noexcept : previous (static_cast<int> (std::exchange (attention, Attention::away))) {}
+RealtimeWatch::Pause::~Pause() { attention = static_cast<Attention> (previous); }
 
 bool RealtimeWatch::canSee() noexcept { return CAN_SEE; }
 
@@ -115,12 +212,10 @@ bool RealtimeWatch::canSee() noexcept { return CAN_SEE; }
 namespace
 {
 
-/** Notes a call and finds the system's own function behind ours. */
+/** Finds the system's own function behind ours. */
 template <typename Function>
 Function* passOn (Function*, const char* name, void*& systemFunction) noexcept
 {
-    host::note (name);
-
     // Two threads may both look it up. A guarded static would lock here.
     if (systemFunction == nullptr)
         systemFunction = dlsym (RTLD_NEXT, name);
@@ -187,29 +282,37 @@ EXPORTED int pthread_mutex_lock (pthread_mutex_t* mutex) noexcept
 {
     static void* systemFunction = nullptr;
 
-    if (host::isWatching)
+    if (host::attention == host::Attention::watched)
+    {
         if (const auto result = pthread_mutex_trylock (mutex); result != EBUSY)
             return result;
+
+        host::note ("pthread_mutex_lock");
+    }
 
     return passOn (pthread_mutex_lock, "pthread_mutex_lock", systemFunction) (mutex);
 }
 
-#define WATCHED(Result, name, parameters, arguments) \
-    EXPORTED Result name parameters                  \
-    {                                                \
-        static void* systemFunction = nullptr;       \
+#define WATCHED_BY(note, Result, name, parameters, arguments) \
+    EXPORTED Result name parameters                           \
+    {                                                         \
+        static void* systemFunction = nullptr;                \
+        host::note (#name);                                   \
         return passOn (name, #name, systemFunction) arguments; \
     }
 
-WATCHED (int, pthread_cond_wait, (pthread_cond_t* condition, pthread_mutex_t* mutex), (condition, mutex))
-WATCHED (int, pthread_cond_timedwait, (pthread_cond_t* condition, pthread_mutex_t* mutex, const timespec* end), (condition, mutex, end))
-WATCHED (int, pthread_cond_clockwait, (pthread_cond_t* condition, pthread_mutex_t* mutex, clockid_t clock, const timespec* end),
+#define WATCHED(Result, name, parameters, arguments)         WATCHED_BY (note, Result, name, parameters, arguments)
+#define WATCHED_WAITING(Result, name, parameters, arguments) WATCHED_BY (noteWait, Result, name, parameters, arguments)
+
+WATCHED_WAITING (int, pthread_cond_wait, (pthread_cond_t* condition, pthread_mutex_t* mutex), (condition, mutex))
+WATCHED_WAITING (int, pthread_cond_timedwait, (pthread_cond_t* condition, pthread_mutex_t* mutex, const timespec* end), (condition, mutex, end))
+WATCHED_WAITING (int, pthread_cond_clockwait, (pthread_cond_t* condition, pthread_mutex_t* mutex, clockid_t clock, const timespec* end),
          (condition, mutex, clock, end))
-WATCHED (int, sem_wait, (sem_t* semaphore), (semaphore))
+WATCHED_WAITING (int, sem_wait, (sem_t* semaphore), (semaphore))
 WATCHED (int, nanosleep, (const timespec* time, timespec* rest), (time, rest))
 WATCHED (int, clock_nanosleep, (clockid_t clock, int flags, const timespec* time, timespec* rest), (clock, flags, time, rest))
 WATCHED (int, usleep, (useconds_t microseconds), (microseconds))
-WATCHED (int, poll, (pollfd* files, nfds_t count, int timeout), (files, count, timeout))
+WATCHED_WAITING (int, poll, (pollfd* files, nfds_t count, int timeout), (files, count, timeout))
 
 // Files and sockets
 WATCHED (FILE*, fopen, (const char* path, const char* mode), (path, mode))
@@ -228,6 +331,7 @@ WATCHED (ssize_t, recv, (int socket, void* data, size_t size, int flags), (socke
         va_start (rest, flags);                                 \
         const auto mode = va_arg (rest, mode_t);                \
         va_end (rest);                                          \
+        host::note (#name);                                     \
         return passOn (name, #name, systemFunction) (path, flags, mode); \
     }
 

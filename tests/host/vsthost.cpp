@@ -1,4 +1,4 @@
-// Loads a plug-in by hand: shows what a host sees of it, sends audio through it, works its window.
+// Loads a plug-in by hand: shows what a host sees of it, sends audio and notes through it, works its window.
 
 #include "AudioFile.h"
 #include "Editor.h"
@@ -39,6 +39,8 @@ Without options: its facts, parameters and programs. Options are carried out in 
   --block 64,1000          sizes of the blocks, taken in turn (512)
   --tempo 120              starts the song at this tempo
   --input drums.wav        or: "sine 1000 0.5 2" (Hz, peak, seconds), "noise 0.5 2", "impulse 1 2", "silence 2"
+  --notes "60 100 0 1"     plays notes: key, velocity, start and length in seconds; commas between several. An instrument
+                           without --input plays until two seconds after the last one
   --output out.wav         processes the input and writes 32 bit floats; .raw: the bare samples
   --measure 10             processes seconds of noise and says what share of one core that takes
 
@@ -54,7 +56,7 @@ Without $DISPLAY, windows open on an invisible display of their own.
 class Session
 {
 public:
-    explicit Session (const std::string& name) : plugin (name) {}
+    explicit Session (const std::string& name) : plugin (name) { plugin.followsWorkers = true; }
 
     void list() const
     {
@@ -85,6 +87,7 @@ public:
             { "--block", [&] { blocks = numbers (value); } },
             { "--tempo", [&] { plugin.transport.tempo = std::stod (value); plugin.transport.isPlaying = true; } },
             { "--input", [&] { input = value; } },
+            { "--notes", [&] { notes = readNotes (value); } },
             { "--output", [&] { render (value); } },
             { "--measure", [&] { measure (std::stod (value)); } },
             { "--scale", [&] { scale = std::stof (value); } },
@@ -137,9 +140,55 @@ private:
         std::ofstream (path, std::ios::binary).write (state.data(), (std::streamsize) state.size());
     }
 
+    struct Note
+    {
+        int key, velocity;
+        double start, length;
+    };
+
+    static std::vector<Note> readNotes (const std::string& list)
+    {
+        std::vector<Note> result;
+        std::istringstream parts (list);
+
+        for (std::string part; std::getline (parts, part, ',');)
+        {
+            std::istringstream numbers (part);
+            Note note {};
+
+            if (! (numbers >> note.key >> note.velocity >> note.start >> note.length) || note.key < 0 || note.key > 127
+                || note.velocity < 1 || note.velocity > 127 || note.start < 0.0 || note.length <= 0.0)
+                throw std::runtime_error ("this is no note: " + part);
+
+            result.push_back (note);
+        }
+
+        return result;
+    }
+
+    void queueNotes()
+    {
+        for (auto& note : notes)
+            plugin.queueNote ((int) (note.start * plugin.sampleRate()), (int) (note.length * plugin.sampleRate()), note.key, note.velocity);
+    }
+
+    std::string defaultInput() const
+    {
+        if (! plugin.isInstrument())
+            return "noise 0.5 2";
+
+        double end = 0.0;
+
+        for (auto& note : notes)
+            end = std::max (end, note.start + note.length);
+
+        return "silence " + std::to_string (end + 2.0);
+    }
+
     Audio makeInput() const
     {
-        std::istringstream words (input);
+        const auto source = input.empty() ? defaultInput() : input;
+        std::istringstream words (source);
         std::string kind;
         std::vector<double> numbers;
         words >> kind;
@@ -159,7 +208,7 @@ private:
         if (kind == "silence")
             return { stereo (silence (samples (0))), rate };
 
-        return readAudio (input);
+        return readAudio (source);
     }
 
     void start (double sampleRate) { plugin.start (sampleRate, *std::max_element (blocks.begin(), blocks.end())); }
@@ -171,9 +220,11 @@ private:
         if (audio.channels.size() == 1 && plugin.record().numInputs > 1)
             audio.channels.push_back (audio.channels[0]);
 
+        const auto length = (int) audio.channels.at (0).size();
         audio.channels.resize (std::min (audio.channels.size(), (size_t) plugin.record().numInputs));
         start (audio.sampleRate);
-        audio.channels = plugin.process (audio.channels, blocks);
+        queueNotes();
+        audio.channels = plugin.process (length, audio.channels, blocks);
         writeAudio (path, audio);
 
         showFaults();
@@ -195,6 +246,7 @@ private:
             outputs.push_back (channel.data());
 
         start (rate);
+        queueNotes();
         const auto begin = std::clock();
 
         for (double done = 0; done < seconds * rate; done += size)
@@ -290,7 +342,8 @@ private:
 
     Plugin plugin;
     std::unique_ptr<Editor> editor;
-    std::string input = "noise 0.5 2";
+    std::string input;
+    std::vector<Note> notes;
     std::vector<int> blocks { 512 };
     double rate = 48000.0;
     float scale = 1.0f;
