@@ -99,11 +99,17 @@ void ShortModDelay::settle()
 
     for (auto* value : { &leftDelay, &rightDelay, &depth, &leftWet, &rightWet, &feedbackLevel })
         value->current = value->target;
+
+    for (auto* filter : { &inputLow, &inputHigh, &feedbackLow, &feedbackHigh })
+        filter->glide (1.0f);
 }
 
 void ShortModDelay::processStep (Step& sound, std::size_t numSamples)
 {
     updateTargets();
+
+    for (auto* filter : { &inputLow, &inputHigh, &feedbackLow, &feedbackHigh })
+        filter->glide (std::min (60.0f * samplePeriod * (float) (int) numSamples, 1.0f));
 
     const auto leftDelays = slowGlide.advance (leftDelay, numSamples), rightDelays = slowGlide.advance (rightDelay, numSamples);
     const auto depths = slowGlide.advance (depth, numSamples);

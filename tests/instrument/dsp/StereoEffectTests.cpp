@@ -1,8 +1,11 @@
 #include "EffectProbe.h"
 #include "instrument/dsp/Chorus.h"
+#include "instrument/dsp/NonlinearReverb.h"
 #include "instrument/dsp/Phaser.h"
 #include "instrument/dsp/ShortModDelay.h"
 #include "instrument/dsp/StereoCompressor.h"
+#include "instrument/dsp/TankLargeHall.h"
+#include "instrument/dsp/TankPlate.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +52,15 @@ const Effect effects[] {
       { { StereoCompressor::threshold, 0.1f }, { StereoCompressor::ratio, 4 }, { StereoCompressor::makeUpGain, 2 }, { StereoCompressor::release, 100 } },
       { { StereoCompressor::threshold, 0.5f }, { StereoCompressor::ratio, 20 }, { StereoCompressor::softKnee, 20 }, { StereoCompressor::inputGain, 0.5f },
         { StereoCompressor::makeUpGain, 1 } } },
+    { "hall", make<TankLargeHall>, { { TankLargeHall::mix, 0.6f }, { TankLargeHall::decay, 1 } },
+      { { TankLargeHall::mix, 1 }, { TankLargeHall::preDelay, 0.1f }, { TankLargeHall::size, 0.5f }, { TankLargeHall::decay, 5 }, { TankLargeHall::diffusion, 1 },
+        { TankLargeHall::density, 0 }, { TankLargeHall::slope, 1 }, { TankLargeHall::highCut, 0.05f }, { TankLargeHall::pan, 0 } } },
+    { "plate", make<TankPlate>, { { TankPlate::mix, 0.6f }, { TankPlate::decay, 1 } },
+      { { TankPlate::mix, 1 }, { TankPlate::preDelay, 0.1f }, { TankPlate::size, 0.5f }, { TankPlate::decay, 5 }, { TankPlate::diffusion, 0 },
+        { TankPlate::density, 0 }, { TankPlate::slope, 1 }, { TankPlate::highDamping, 0.05f }, { TankPlate::pan, 0 } } },
+    { "nonlinear reverb", make<NonlinearReverb>, { { NonlinearReverb::mix, 0.6f } },
+      { { NonlinearReverb::mix, 1 }, { NonlinearReverb::preDelay, 0.1f }, { NonlinearReverb::size, 0.5f }, { NonlinearReverb::slope, 0 },
+        { NonlinearReverb::density, 0 }, { NonlinearReverb::highCut, 0.05f }, { NonlinearReverb::pan, 0 } } },
 };
 
 std::unique_ptr<AudioObject> prepared (const Effect& effect)
