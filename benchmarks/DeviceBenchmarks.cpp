@@ -121,6 +121,24 @@ Work sideBySide (std::size_t number, Settings settings)
     };
 }
 
+Work equaliser()
+{
+    auto bands = std::make_shared<std::array<BiQuadFilter, 4>>();
+
+    for (auto& band : *bands)
+    {
+        band.prepare (stepSize, (float) benchmarkSampleRate);
+        band.setParameter (BiQuadFilter::type, 2.0f);
+        band.setParameter (BiQuadFilter::gain, 0.5f);
+    }
+
+    return [bands] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+            BiQuadFilter::processFourInSeries (bands->data(), &buffers.in[0][i], &buffers.out[0][i], stepSize);
+    };
+}
+
 struct Row
 {
     const char* device;
@@ -142,6 +160,7 @@ const Row rows[] {
     { "One-pole filter", "", 0.15, [] { return inSteps<OnePole> ({ { OnePole::cutoff, 0.02f } }); } },
     { "Comb filter", "", 0.3, [] { return inSteps<CombFilter> ({ { CombFilter::tuning, 0.02f }, { CombFilter::feedback, 0.9f } }); } },
     { "Biquad filter", "peak", 0.2, [] { return inSteps<BiQuadFilter> ({ { BiQuadFilter::type, 2.0f }, { BiQuadFilter::gain, 0.5f } }); } },
+    { "Biquad filter", "four in series", 0.35, equaliser },
     { "Envelope", "", 0.01, [] { return oncePerStep<Envelope> ({}); } },
     { "Amplitude envelope", "in a long decay", 0.05, [] { return inSteps<SampleEnvelope> ({ { Envelope::indexOf (1, Envelope::rate), 1.0f } }); } },
     { "LFO", "sine", 0.02, [] { return oncePerStep<MultiLFO> ({ { MultiLFO::indexOf (0, MultiLFO::shape), 1.0f } }); } },

@@ -25,7 +25,7 @@ BiQuadFilter::BiQuadFilter() : AudioObject (numParameters)
 
 void BiQuadFilter::reset()
 {
-    integrator1 = integrator2 = 0.0f;
+    loop.integrator1 = loop.integrator2 = 0.0f;
     parameters[lastOutput] = 0.0f;
 }
 
@@ -133,21 +133,17 @@ void BiQuadFilter::updateLoop()
     const double high = current.n2 / current.d2, band = current.n1 * perBand - high * damping, low = current.n0 / current.d0 - high;
     const double a1 = 1.0 / (1.0 + g * (g + damping)), a2 = g * a1, a3 = g * a2;
 
-    keep = (float) (2.0 * a1 - 1.0);
-    exchange = (float) (2.0 * a2);
-    follow = (float) (2.0 * a3);
-    direct = (float) (high + band * a2 + low * a3);
-    from1 = (float) (band * a1 + low * a2);
-    from2 = (float) (low * (1.0 - a3) - band * a2);
+    loop.keep1 = (float) (2.0 * a1 - 1.0);
+    loop.keep2 = (float) (1.0 - 2.0 * a3);
+    loop.exchange = (float) (2.0 * a2);
+    loop.follow = (float) (2.0 * a3);
+    loop.direct = (float) (high + band * a2 + low * a3);
+    loop.from1 = (float) (band * a1 + low * a2);
+    loop.from2 = (float) (low * (1.0 - a3) - band * a2);
 }
 
-void BiQuadFilter::processChannel (const float* in, float* out, std::size_t numSamples)
+void BiQuadFilter::advanceGlides()
 {
-    static NanReporter reporter { "BFilter" };
-
-    if (numSamples == 0)
-        return;
-
     if (jumpPending)
     {
         jumpToTargets();
@@ -159,24 +155,52 @@ void BiQuadFilter::processChannel (const float* in, float* out, std::size_t numS
 
         updateLoop();
     }
+}
 
-    const float keep2 = 1.0f - follow;
-    float first = integrator1, second = integrator2;
+/** Each filter waits for itself most of the time, and four take turns. */
+template <std::size_t numFilters>
+void BiQuadFilter::processInSeries (BiQuadFilter* filters, const float* in, float* out, std::size_t numSamples)
+{
+    static NanReporter reporter { "BFilter" };
+    Loop loops[numFilters];
+
+    for (std::size_t i = 0; i < numFilters; ++i)
+    {
+        filters[i].advanceGlides();
+        loops[i] = filters[i].loop;
+    }
 
     for (std::size_t i = 0; i < numSamples; ++i)
     {
-        const float x = in[i], previous = first;
-        out[i] = direct * x + from1 * first + from2 * second;
-        first = keep * previous + (exchange * x - exchange * second);
-        second = keep2 * second + (follow * x + exchange * previous);
+        float x = in[i];
+
+        for (auto& loop : loops)
+            x = loop.next (x);
+
+        out[i] = x;
     }
 
-    integrator1 = withoutDenormals (first);
-    integrator2 = withoutDenormals (second);
-    parameters[lastOutput] = out[numSamples - 1];
+    for (std::size_t i = 0; i < numFilters; ++i)
+    {
+        auto& loop = filters[i].loop = loops[i];
+        const bool isBad = reporter.checkValue (loop.integrator1 + loop.integrator2);
+        loop.integrator1 = isBad ? 0.0f : withoutDenormals (loop.integrator1);
+        loop.integrator2 = isBad ? 0.0f : withoutDenormals (loop.integrator2);
+    }
+}
 
-    if (reporter.checkValue (first + second))
-        reset();
+void BiQuadFilter::processChannel (const float* in, float* out, std::size_t numSamples)
+{
+    if (numSamples == 0)
+        return;
+
+    processInSeries<1> (this, in, out, numSamples);
+    parameters[lastOutput] = out[numSamples - 1];
+}
+
+void BiQuadFilter::processFourInSeries (BiQuadFilter* filters, const float* in, float* out, std::size_t numSamples)
+{
+    processInSeries<4> (filters, in, out, numSamples);
 }
 
 std::complex<float> BiQuadFilter::getResponse (float frequency)

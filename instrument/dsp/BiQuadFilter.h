@@ -45,6 +45,9 @@ public:
     void noteOn (std::int64_t, int, int, int, int, float, float) override;
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 
+    /** Sends a channel through four filters that lie one behind the other, in the time of two. */
+    static void processFourInSeries (BiQuadFilter* filters, const float* in, float* out, std::size_t numSamples);
+
     /** Whether low-pass, band-pass and high-pass have a resonance. */
     void setResonantBands (bool shouldHaveResonance);
 
@@ -61,15 +64,31 @@ private:
     Design design() const;
     bool isGliding() const;
     void jumpToTargets();
+    void advanceGlides();
     void updateLoop();
 
     Design current {};
 
-    // Two integrators in a loop, each with its trapezium rule. Whatever the settings do, they don't burst.
-    float integrator1 = 0.0f, integrator2 = 0.0f;
-    float keep = 1.0f, exchange = 0.0f, follow = 0.0f;
-    float direct = 1.0f, from1 = 0.0f, from2 = 0.0f; ///< the parts of the output
+    /** Two integrators in a loop, each with its trapezium rule. Whatever the settings do, they don't burst. */
+    struct Loop
+    {
+        float keep1 = 1.0f, keep2 = 1.0f, exchange = 0.0f, follow = 0.0f;
+        float direct = 1.0f, from1 = 0.0f, from2 = 0.0f; ///< the parts of the output
+        float integrator1 = 0.0f, integrator2 = 0.0f;
 
+        float next (float x)
+        {
+            const float y = direct * x + (from1 * integrator1 + from2 * integrator2), previous = integrator1;
+            integrator1 = keep1 * previous + (exchange * x - exchange * integrator2);
+            integrator2 = keep2 * integrator2 + (follow * x + exchange * previous);
+            return y;
+        }
+    };
+
+    template <std::size_t numFilters>
+    static void processInSeries (BiQuadFilter* filters, const float* in, float* out, std::size_t numSamples);
+
+    Loop loop;
     RampValue cutoffRamp, resonanceRamp, gainRamp;
     Type currentType = Type::lowPass;
     bool jumpPending = true, resonantBands = false;

@@ -48,7 +48,7 @@ public:
 
         coefficient = gatherGlide ([] (Filter& f) { return f.coefficient; }, [] (Filter& f) { return f.coefficientTarget; });
         gain = gatherGlide ([] (Filter& f) { return f.gain; }, [] (Filter& f) { return f.gainTarget; });
-        level = gather ([] (Filter& f) { return f.parameters[Parameter::level]; });
+        level = gather ([] (Filter& f) { return f.inputLevel; });
         drive = gather ([] (Filter& f) { return f.driveAmount; });
         lowOut = gather ([] (Filter& f) { return f.lowOut; });
         bandOut = gather ([] (Filter& f) { return f.bandOut; });
@@ -192,9 +192,11 @@ void StateVariableFilterOversample::setParameter (std::size_t index, float value
     if (value == parameters[index])
         return;
 
-    parameters[index] = index == level ? std::clamp (value, 0.0f, 1.0f) : value;
+    parameters[index] = value;
 
-    if (index == drive)
+    if (index == level)
+        parameters[level] = inputLevel = std::clamp (value, 0.0f, 1.0f);
+    else if (index == drive)
         driveAmount = 3.0f * std::min (value * value, 1.0f);
     else if (index == cutoff || index == resonance || index == mode)
         dirty = true;

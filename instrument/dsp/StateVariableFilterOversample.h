@@ -80,7 +80,7 @@ private:
     Stage stages[2];
     float coefficient = 0.0f, coefficientTarget = 0.0f;
     float gain = 0.0f, gainTarget = 0.0f; ///< evens out the modes' levels
-    float driveAmount = 0.0f;
+    float inputLevel = 1.0f, driveAmount = 0.0f;
     float glidePerSample = 0.0f;
     float lowOut = 1.0f, bandOut = 0.0f, highOut = 0.0f; ///< 1 for what the mode lets out; a notch is both low and high
     bool dirty = true, jumpPending = true;

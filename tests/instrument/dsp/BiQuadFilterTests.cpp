@@ -154,6 +154,33 @@ TEST (BiQuadFilter, IsHardlyLouderInSweepsAndJumpsThanAtRest)
         EXPECT_LT (highestPeak (*makeFilter (0.0f, 0.1f, 0.5f, 1.0f), stepsBetween, true), 2.0f * loudest) << stepsBetween;
 }
 
+TEST (BiQuadFilter, SoundsTheSameInASeriesOfFour)
+{
+    BiQuadFilter together[4], apart[4];
+    std::minstd_rand generator;
+
+    for (int step = 0; step < 100; ++step)
+    {
+        for (auto* filters : { together, apart })
+            for (int i = 0; i < 4; ++i)
+            {
+                filters[i].setParameter (Filter::type, (float) i);
+                filters[i].setParameterFrom0to1 (Filter::cutoff, 0.01f * (float) (i + 1));
+                filters[i].setParameterFrom0to1 (Filter::gain, 0.01f * (float) step);
+            }
+
+        float expected[16], out[16];
+        std::generate (expected, expected + 16, [&] { return (float) (generator() % 1000) * 0.001f; });
+        BiQuadFilter::processFourInSeries (together, expected, out, 16);
+
+        for (auto& filter : apart)
+            filter.processChannel16 (expected, expected);
+
+        for (int i = 0; i < 16; ++i)
+            ASSERT_EQ (out[i], expected[i]) << step;
+    }
+}
+
 TEST (BiQuadFilter, RecoversFromBadInputAndFallsSilent)
 {
     for (float bad : { std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity() })

@@ -106,6 +106,70 @@ TEST (StateVariableFilter, SoundsTheSameAloneAndBesideOthers)
         EXPECT_EQ (out[i], expected[i]) << i;
 }
 
+// A drive of 0.5 and an input of 0.5 raise the loop's coefficient by 3 * 0.5^2 * 0.5: the cutoff goes from 0.02 to 0.0275.
+TEST (StateVariableFilter, MovesItsCutoffWithTheInput)
+{
+    struct WithOffset : AudioObject
+    {
+        explicit WithOffset (Filter& filterToUse) : filter (filterToUse) {}
+
+        void processChannel (const float* in, float* out, size_t numSamples) override
+        {
+            std::transform (in, in + numSamples, out, [] (float x) { return x + 0.5f; });
+            filter.processChannel (out, out, numSamples);
+        }
+
+        Filter& filter;
+    };
+
+    for (int numStages : { 1, 2 })
+    {
+        auto driven = makeFilter (numStages, 0.02f, 0.2f, 0.0f, 0.5f), higher = makeFilter (numStages, 0.0275f, 0.2f);
+        WithOffset input (*driven);
+
+        for (double frequency : { 0.01, 0.03, 0.1 })
+            EXPECT_NEAR (gainInDb (input, frequency), gainInDb (*higher, frequency), 0.1) << numStages << ' ' << frequency;
+    }
+}
+
+TEST (StateVariableFilter, TakesBadSettingsFor0)
+{
+    auto filter = makeFilter (1, 0.02f, 0.5f, 2.0f, 0.5f), expected = makeFilter (1, 0.0f);
+    const auto in = noise (160, 1.0f, 1);
+    std::vector<float> out (160), expectedOut (160);
+
+    for (auto index : { Filter::cutoff, Filter::resonance, Filter::drive, Filter::mode })
+        filter->setParameter (index, std::numeric_limits<float>::quiet_NaN());
+
+    filter->processChannel (in.data(), out.data(), in.size());
+    expected->processChannel (in.data(), expectedOut.data(), in.size());
+    EXPECT_EQ (out, expectedOut);
+}
+
+TEST (StateVariableFilter, KeepsTheChannelsOfAStereoFilterApart)
+{
+    StereoStateVariableFilterOversample stereo;
+    Filter mono;
+
+    for (Filter* filter : std::initializer_list<Filter*> { &stereo, &mono })
+    {
+        filter->prepare (480, 48000.0f);
+        filter->setParameter (Filter::cutoff, 0.05f);
+        filter->setParameter (Filter::resonance, 0.5f);
+    }
+
+    auto left = noise (480, 1.0f, 1), right = std::vector<float> (480), expected = left;
+    float* const channels[] { left.data(), right.data() };
+    stereo.process (channels, channels, 480);
+    mono.processChannel (expected.data(), expected.data(), 480);
+    EXPECT_EQ (left, expected);
+    EXPECT_EQ (right, std::vector<float> (480));
+
+    right[0] = 1.0f;
+    stereo.process (channels, channels, 480);
+    EXPECT_GT (peak (right), 0.01f);
+}
+
 TEST (StateVariableFilter, IsNoLouderInSweepsAndJumpsThanAtRest)
 {
     const auto in = noise (48000, 1.0f, 1), jumps = noise (48000, 0.5f, 2);
