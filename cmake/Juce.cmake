@@ -12,15 +12,17 @@ find_package (JPEG REQUIRED)
 find_package (ZLIB REQUIRED)
 find_package (CURL REQUIRED)
 find_package (X11 REQUIRED)
+find_package (PkgConfig REQUIRED)
+pkg_check_modules (VORBIS REQUIRED IMPORTED_TARGET vorbisfile vorbisenc vorbis ogg)
 
 set (juce_units)
 foreach (module IN ITEMS core events data_structures cryptography graphics gui_basics gui_extra audio_basics audio_formats audio_processors dsp)
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
 
-# The dsp module refers to the audio formats; Debian's copy lacks the code of these two.
+# Debian's copy lacks the code of these two. Samples need the second, as some WAV files have it inside.
 set_source_files_properties (${JUCE_MODULES}/juce_audio_formats/juce_audio_formats.cpp PROPERTIES
-    COMPILE_DEFINITIONS "JUCE_USE_FLAC=0;JUCE_USE_OGGVORBIS=0")
+    COMPILE_DEFINITIONS "JUCE_USE_FLAC=0;JUCE_INCLUDE_OGGVORBIS_CODE=0")
 
 add_library (juce_modules STATIC ${juce_units})
 target_include_directories (juce_modules SYSTEM PUBLIC ${JUCE_MODULES})
@@ -40,7 +42,7 @@ target_compile_definitions (juce_modules PUBLIC
     JUCE_STRICT_REFCOUNTEDPOINTER=1
     $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>)
 target_link_libraries (juce_modules PUBLIC
-    Freetype::Freetype PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext Threads::Threads ${CMAKE_DL_LIBS} rt)
+    Freetype::Freetype PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext PkgConfig::VORBIS Threads::Threads ${CMAKE_DL_LIBS} rt)
 
 # What only the instrument's window needs: the keyboard on the screen, and drawing with OpenGL
 set (OpenGL_GL_PREFERENCE LEGACY)

@@ -78,6 +78,32 @@ TEST_F (MultiSamples, AnAiffFileFindsItsLoopByTheNumbersOfItsMarks)
     EXPECT_FALSE (sample.loops[1].isActive);
 }
 
+TEST_F (MultiSamples, AWavFileMayHoldCompressedAudio)
+{
+    juce::MemoryBlock ogg;
+    juce::AudioBuffer<float> tone (1, 4410);
+
+    for (int i = 0; i < tone.getNumSamples(); ++i)
+        tone.setSample (0, i, 0.5f * (float) std::sin (0.05 * i));
+
+    {
+        std::unique_ptr<juce::AudioFormatWriter> writer (
+            juce::OggVorbisAudioFormat().createWriterFor (new juce::MemoryOutputStream (ogg, false), 44100.0, 1, 16, {}, 10));
+        writer->writeFromAudioSampleBuffer (tone, 0, tone.getNumSamples());
+    }
+
+    const auto format = files::Bytes().number (0x6751, 2).number (1, 2).number (44100, 4).number (16000, 4).number (1, 2).number (16, 2).number (0, 2).data;
+    const auto chunks = files::Bytes().text ("WAVE").chunk ("fmt ", format).chunk ("data", { ogg.begin(), ogg.end() }).data;
+    const auto loaded = load ("a.wav", files::Bytes().chunk ("RIFF", chunks).data);
+    ASSERT_NE (loaded, nullptr);
+
+    const auto& sample = *loaded->getSample (60, 100);
+    EXPECT_FLOAT_EQ (sample.sampleRate, 44100.0f);
+
+    for (int i = 1000; i < 1100; ++i)
+        ASSERT_NEAR (sample.getReadPointer (0)[i], tone.getSample (0, i), 0.02f) << i;
+}
+
 TEST_F (MultiSamples, TheSameFileIsHeldOnceUntilItChanges)
 {
     const auto wav = files::Wav { { ramp } }.bytes();
