@@ -2,6 +2,8 @@
 
 #include "Cost.h"
 #include "instrument/dsp/BiQuadFilter.h"
+#include "instrument/dsp/BurstNoise.h"
+#include "instrument/dsp/Chorus.h"
 #include "instrument/dsp/CombFilter.h"
 #include "instrument/dsp/Decimator.h"
 #include "instrument/dsp/Drive3rdOrder.h"
@@ -10,9 +12,17 @@
 #include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/Gain.h"
 #include "instrument/dsp/MultiLFO.h"
+#include "instrument/dsp/NonlinearReverb.h"
 #include "instrument/dsp/OnePole.h"
+#include "instrument/dsp/Phaser.h"
+#include "instrument/dsp/ShortModDelay.h"
+#include "instrument/dsp/SineOsc.h"
 #include "instrument/dsp/StateVariableFilterOversample.h"
 #include "instrument/dsp/StereoAmp.h"
+#include "instrument/dsp/StereoCompressor.h"
+#include "instrument/dsp/TankLargeHall.h"
+#include "instrument/dsp/TankPlate.h"
+#include "instrument/dsp/WaveOscillator.h"
 
 #include <algorithm>
 #include <array>
@@ -99,6 +109,32 @@ Work oncePerStep (Settings settings)
     };
 }
 
+/** An oscillator whose pitch moves in every step, as under a vibrato. */
+template <class Oscillator>
+Work gliding (Settings settings)
+{
+    return [device = make<Oscillator> (stepSize, settings)] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+        {
+            device->setParameter (OscillatorBase::pitch, 60.0f + 0.001f * (float) i);
+            device->processChannel16 (&buffers.in[0][i], &buffers.out[0][i]);
+        }
+    };
+}
+
+/** An effect that has had nothing to do for long. */
+template <class Effect>
+Work asleep()
+{
+    return [device = make<Effect> (benchmarkBlockSize, {}), silence = Channel()] (Buffers& buffers)
+    {
+        const float* const in[] { silence.data(), silence.data() };
+        float* const out[] { buffers.out[0].data(), buffers.out[1].data() };
+        device->process (in, out, benchmarkBlockSize);
+    };
+}
+
 template <class Filter>
 Work sideBySide (std::size_t number, Settings settings)
 {
@@ -170,6 +206,25 @@ const Row rows[] {
     { "Decimator", "", 0.1, [] { return inSteps<Decimator> ({ { Decimator::step, 0.3f }, { Decimator::levels, 64.0f } }); } },
     { "Mix", "", 0.05, [] { return inSteps<Mix> ({}); } },
     { "Stereo amplifier", "", 0.1, [] { return stereo<StereoAmp> (stepSize, { { StereoAmp::pan, 0.5f } }); } },
+    { "Saw", "", 0.06, [] { return inSteps<WaveOscillator> ({ { WaveOscillator::pitch, 60.0f } }); } },
+    { "Saw", "gliding", 0.15, [] { return gliding<WaveOscillator> ({}); } },
+    { "Saw", "gliding, synchronised", 0.2, [] { return gliding<WaveOscillator> ({ { WaveOscillator::syncOffset, 7.0f } }); } },
+    { "Saw", "frequency modulated", 0.12, [] { return inSteps<WaveOscillator> ({ { WaveOscillator::modulationDepth, 0.1f } }); } },
+    { "Pulse", "", 0.12, [] { return inSteps<PulseOscillator> ({ { PulseOscillator::pitch, 60.0f }, { PulseOscillator::pulseWidth, 1.0f } }); } },
+    { "Sine", "", 0.15, [] { return inSteps<SineOsc> ({ { SineOsc::pitch, 60.0f }, { SineOsc::syncOffset, 0.0f } }); } },
+    { "Sine", "shaped", 0.2, [] { return inSteps<SineOsc> ({ { SineOsc::pitch, 60.0f }, { SineOsc::shape, 1.0f }, { SineOsc::saturation, 0.5f } }); } },
+    { "White noise", "", 0.1, [] { return inSteps<WhiteBurstNoise> ({ { WhiteBurstNoise::densityPitch, 140.0f } }); } },
+    { "Pink noise", "", 0.15, [] { return inSteps<PinkBurstNoise> ({ { PinkBurstNoise::densityPitch, 140.0f } }); } },
+    { "Phaser", "two stages", 1.0, [] { return stereo<Phaser> (benchmarkBlockSize, { { Phaser::wetLevel, 0.5f } }); } },
+    { "Phaser", "twelve stages", 1.5, [] { return stereo<Phaser> (benchmarkBlockSize, { { Phaser::wetLevel, 0.5f }, { Phaser::stageCount, 5.0f } }); } },
+    { "Chorus", "one voice", 0.6, [] { return stereo<Chorus> (benchmarkBlockSize, { { Chorus::wetLevel, 0.5f } }); } },
+    { "Chorus", "three voices", 1.2, [] { return stereo<Chorus> (benchmarkBlockSize, { { Chorus::wetLevel, 0.5f }, { Chorus::voices, 2.0f } }); } },
+    { "Short delay", "", 0.8, [] { return stereo<ShortModDelay> (benchmarkBlockSize, { { ShortModDelay::wetLevel, 0.5f }, { ShortModDelay::time, 0.1f } }); } },
+    { "Compressor", "", 0.6, [] { return stereo<StereoCompressor> (benchmarkBlockSize, { { StereoCompressor::ratio, 4.0f } }); } },
+    { "Hall", "", 1.2, [] { return stereo<TankLargeHall> (benchmarkBlockSize, {}); } },
+    { "Hall", "asleep", 0.05, [] { return asleep<TankLargeHall>(); } },
+    { "Plate", "", 1.2, [] { return stereo<TankPlate> (benchmarkBlockSize, {}); } },
+    { "Nonlinear reverb", "", 1.2, [] { return stereo<NonlinearReverb> (benchmarkBlockSize, {}); } },
 };
 
 } // namespace

@@ -14,15 +14,15 @@ namespace
 constexpr float silence = 1e-8f; ///< 160 dB below full scale
 constexpr float burst = 1e4f;    ///< 80 dB above: nothing that plays is as loud
 
-template <class Step>
-float peakOf (const Step& sound)
+int countLouder (const float* samples, std::size_t numSamples, float level) noexcept
 {
-    float peak = 0.0f;
+    int count = 0;
 
-    for (std::size_t i = 0; i < sound.left.size(); ++i)
-        peak = std::max (peak, std::max (std::abs (sound.left[i]), std::abs (sound.right[i])));
+    // What isn't a number counts as louder than anything.
+    for (std::size_t i = 0; i < numSamples; ++i)
+        count += std::abs (samples[i]) <= level ? 0 : 1;
 
-    return peak;
+    return count;
 }
 
 } // namespace
@@ -35,7 +35,15 @@ float StereoEffect::feedbackFrom0to1 (float normalised)
 
 void StereoEffect::process (const float* const* in, float* const* out, std::size_t numSamples)
 {
+    if (asleep && countLouder (in[0], numSamples, silence) + countLouder (in[1], numSamples, silence) == 0)
+    {
+        std::fill_n (out[0], numSamples, 0.0f);
+        std::fill_n (out[1], numSamples, 0.0f);
+        return;
+    }
+
     const juce::ScopedNoDenormals noDenormals;
+    asleep = false;
 
     for (std::size_t position = 0; position < numSamples; position += stepSize)
     {
@@ -43,36 +51,48 @@ void StereoEffect::process (const float* const* in, float* const* out, std::size
         Step sound {};
         std::copy_n (in[0] + position, length, sound.left.begin());
         std::copy_n (in[1] + position, length, sound.right.begin());
-        reporter.checkBuffer (sound.left.data(), length);
-        reporter.checkBuffer (sound.right.data(), length);
 
-        const float inputPeak = peakOf (sound);
-        asleep = asleep && inputPeak == 0.0f;
+        if (isLouder (sound, burst))
+            removeBadNumbers (sound);
 
-        if (! asleep)
+        const bool hasInput = isLouder (sound, silence);
+
+        if (! settled)
+            settle();
+
+        settled = true;
+        processStep (sound, length);
+        std::fill (sound.left.begin() + length, sound.left.end(), 0.0f);
+        std::fill (sound.right.begin() + length, sound.right.end(), 0.0f);
+
+        if (isLouder (sound, burst))
         {
-            if (! settled)
-                settle();
-
-            settled = true;
-            processStep (sound, length);
-
-            const bool leftIsBad = reporter.checkBuffer (sound.left.data(), length);
-            const bool rightIsBad = reporter.checkBuffer (sound.right.data(), length);
-            const float outputPeak = peakOf (sound);
-            silentSamples = std::max (inputPeak, outputPeak) < silence ? silentSamples + length : 0;
-            asleep = silentSamples > getMemoryLength();
-
-            if (asleep || leftIsBad || rightIsBad || outputPeak > burst)
-            {
-                sound = {};
-                reset();
-            }
+            removeBadNumbers (sound);
+            sound = {};
+            reset();
         }
 
+        silentSamples = hasInput || isLouder (sound, silence) ? 0 : silentSamples + length;
         std::copy_n (sound.left.begin(), length, out[0] + position);
         std::copy_n (sound.right.begin(), length, out[1] + position);
     }
+
+    if (silentSamples > getMemoryLength())
+    {
+        asleep = true;
+        reset();
+    }
+}
+
+bool StereoEffect::isLouder (const Step& sound, float level) noexcept
+{
+    return countLouder (sound.left.data(), stepSize, level) + countLouder (sound.right.data(), stepSize, level) > 0;
+}
+
+void StereoEffect::removeBadNumbers (Step& sound) noexcept
+{
+    reporter.checkBuffer (sound.left.data(), stepSize);
+    reporter.checkBuffer (sound.right.data(), stepSize);
 }
 
 } // namespace fennik

@@ -45,6 +45,9 @@ protected:
     virtual std::size_t getMemoryLength() const = 0;
 
 private:
+    static bool isLouder (const Step& sound, float level) noexcept;
+    void removeBadNumbers (Step& sound) noexcept;
+
     NanReporter& reporter;
     std::size_t silentSamples = 0;
     bool settled = false, asleep = false;
