@@ -61,8 +61,8 @@ std::string formatSignificantDigits (int digits, double value)
         ++digitsBeforePoint;
 
     char text[std::numeric_limits<double>::max_exponent10 + 32];
-    const auto end = std::to_chars (text, std::end (text), value, std::chars_format::fixed, std::max (0, digits - digitsBeforePoint)).ptr;
-    return { text, end };
+    const int digitsAfterPoint = std::max (0, digits - digitsBeforePoint);
+    return { text, std::to_chars (text, std::end (text), value, std::chars_format::fixed, digitsAfterPoint).ptr };
 }
 
 std::string getMidiNoteName (int note)

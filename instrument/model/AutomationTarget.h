@@ -35,7 +35,8 @@ constexpr AutomationTarget getAutomationTarget (int slot) noexcept
     if (slot < 0 || slot >= numAutomationSlots)
         return {};
 
-    return slot < numMacros ? AutomationTarget { DocumentType::instrument, SoundParameter::macro (slot) } : others[slot - numMacros];
+    return slot < numMacros ? AutomationTarget { DocumentType::instrument, SoundParameter::macro (slot) }
+                            : others[slot - numMacros];
 }
 
 /** The slot that drives a parameter, or noParameter. For a sound's parameter the caller checks the sound. */

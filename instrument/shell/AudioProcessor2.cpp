@@ -17,7 +17,8 @@ constexpr int feedbackRateHz = 20;
 } // namespace
 
 AudioProcessor2::AudioProcessor2()
-    : AudioProcessor (BusesProperties().withOutput ("Output", juce::AudioChannelSet::stereo(), true)), HostConnection (static_cast<juce::AudioProcessor&> (*this))
+    : AudioProcessor (BusesProperties().withOutput ("Output", juce::AudioChannelSet::stereo(), true)),
+      HostConnection (static_cast<juce::AudioProcessor&> (*this))
 {
 }
 
@@ -98,8 +99,8 @@ void AudioProcessor2::render (juce::AudioBuffer<float>& buffer, const juce::Midi
 
     JuceMIDIBuffer midiIn (midi);
     MIDIBufferImplementation midiOut; // without room: the host gets no notes back
-    synthesizer.renderNextBlock (buffer.getArrayOfReadPointers(), buffer.getArrayOfWritePointers(), (size_t) buffer.getNumSamples(),
-                                 midiIn, midiOut);
+    synthesizer.renderNextBlock (buffer.getArrayOfReadPointers(), buffer.getArrayOfWritePointers(),
+                                 (size_t) buffer.getNumSamples(), midiIn, midiOut);
     synthesizer.takeChangedValues (fromEngine);
 }
 

@@ -16,7 +16,8 @@ juce::String decodeHostText (const juce::String& text)
     for (const juce::juce_wchar character : text)
         bytes += (char) character;
 
-    return juce::CharPointer_UTF8::isValidString (bytes.data(), (int) bytes.size()) ? juce::String::fromUTF8 (bytes.data(), (int) bytes.size()) : text;
+    const bool isUTF8 = juce::CharPointer_UTF8::isValidString (bytes.data(), (int) bytes.size());
+    return isUTF8 ? juce::String::fromUTF8 (bytes.data(), (int) bytes.size()) : text;
 }
 
 } // namespace

@@ -143,6 +143,10 @@ void AurikController::loadProgram (const juce::File& file)
 
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
 {
+    // A slot that drives a missing sound keeps the host's value.
+    if (getDocumentForParameter (id).findDocumentForParameterId (id) == nullptr)
+        return;
+
     const int slot = getAutomationSlotFor (id);
     if (slot == noParameter || processor.getAutomationSlot (slot).acceptsFeedback (normalised))
         writeWithoutUndo (id, normalised);

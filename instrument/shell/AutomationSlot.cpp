@@ -33,7 +33,7 @@ AutomationSlot::AutomationSlot (int slot, ParameterFifo& changesForEngine)
 
 bool AutomationSlot::acceptsFeedback (float reported) noexcept
 {
-    // An engine that plays reports within a block or two. If it reports other values for longer, something else moves the parameter.
+    // An engine that plays reports within a block or two. If it goes on with other values, something else moves the parameter.
     constexpr juce::uint32 longestWayMs = 500;
 
     float pending = pendingValue;

@@ -21,19 +21,20 @@ constexpr bool isAssignmentDestination (int index) noexcept
     return index >= first && index < first + distance * SoundDocument::numAssignSlots && (index - first) % distance == 0;
 }
 
-/** Whether the host sees a parameter without driving it: in the name of the instrument, or in what a slot drives and how it looks. */
+/** Whether a parameter changes what the host sees: the instrument's name, or what a slot drives and how it looks. */
 constexpr bool isSeenByHost (int type, int index) noexcept
 {
     return type == DocumentType::instrument
-           && (index == InstrumentParameter::name || index == InstrumentParameter::lfo1Select || index == InstrumentParameter::lfo2Select
+           && (index == InstrumentParameter::name || index == InstrumentParameter::lfo1Select
+               || index == InstrumentParameter::lfo2Select
                || (index >= SoundParameter::macroPolarity (0) && index <= SoundParameter::macroName (numMacros - 1)));
 }
 
 } // namespace
 
 Controller::Controller (AudioProcessor2& owner)
-    : processor (owner), currentDocument (new FennikInstrumentDocument()), preferencesDocument (new PreferencesDocument ("Corvane", "Fennik")),
-      soundSourceDocument (new SoundSourceDocument())
+    : processor (owner), currentDocument (new FennikInstrumentDocument()),
+      preferencesDocument (new PreferencesDocument ("Corvane", "Fennik")), soundSourceDocument (new SoundSourceDocument())
 {
     preferencesDocument->addListener (this);
     preferencesDocument->addListener (&processor.getSynthesizer());
@@ -131,7 +132,8 @@ void Controller::documentChanged (BaseDocument& document)
         return;
 
     const GlobalParameterId soundCount = instrumentId (InstrumentParameter::soundCount);
-    writeWithoutUndo (soundCount, plainToNormalised (soundCount, (float) currentDocument->getNumChildrenOfType (DocumentType::sound)));
+    const int numSounds = currentDocument->getNumChildrenOfType (DocumentType::sound);
+    writeWithoutUndo (soundCount, plainToNormalised (soundCount, (float) numSounds));
 
     updateHostView();
     refreshEditorAndHost();
@@ -294,7 +296,8 @@ juce::String Controller::getParameterDisplayText (GlobalParameterId id, float va
             return "Off";
 
         const ParameterDescriptor& row = AurikParameterManager::getDescriptor (DocumentType::sound, destination);
-        return row.isModulationTarget() && row.numSteps < 1.0f ? getParameterText (id, value).replace ("Sound ", {}) : juce::String();
+        const bool isOffered = row.isModulationTarget() && row.numSteps < 1.0f;
+        return isOffered ? getParameterText (id, value).replace ("Sound ", {}) : juce::String();
     }
 
     return getParameterText (id, value);

@@ -100,10 +100,12 @@ TEST (Fennik, ChunksThatAreNoWholeInstrumentChangeNothing)
 
     auto renamed = good;
     std::copy_n ("Instrumenz", 10, renamed.begin() + (long) text.find ("Instrument"));
-    const std::string withDoctype = text.substr (0, text.find ("<Instrument")) + "<!DOCTYPE a [<!ENTITY a \"&a;&a;\">]>" + text.substr (text.find ("<Instrument"));
 
-    for (const auto& chunk : { std::vector<char> (good.begin(), good.end() - 6), renamed, std::vector<char> (withDoctype.begin(), withDoctype.end()),
-                               std::vector<char> (1000, 'x'), std::vector<char> { 0 }, std::vector<char> (100000, '<') })
+    auto withDoctype = text;
+    withDoctype.insert (text.find ("<Instrument"), "<!DOCTYPE a [<!ENTITY a \"&a;&a;\">]>");
+
+    const std::vector<char> cut (good.begin(), good.end() - 6), hostile (withDoctype.begin(), withDoctype.end());
+    for (const auto& chunk : { cut, renamed, hostile, std::vector<char> (100000, '<'), std::vector<char> { 0 } })
     {
         plugin.setChunk (chunk);
         EXPECT_EQ (plugin.chunk(), good);

@@ -64,8 +64,9 @@ TEST (MIDIMessage, RecordsHoldTheMessageBigEndian)
 
 TEST (MIDIMessage, ARecordsStatusDecidesTheSize)
 {
-    const std::pair<int, int> sizes[] = { { 0x7f, 0 }, { 0x80, 3 }, { 0x9f, 4 }, { 0xa0, 3 }, { 0xc5, 2 }, { 0xd0, 2 }, { 0xe0, 3 },
-                                          { 0xf0, 0 }, { 0xf1, 0 }, { 0xf2, 3 }, { 0xf3, 2 }, { 0xf8, 1 }, { 0xf9, 0 }, { 0xff, 0 } };
+    const std::pair<int, int> sizes[] = { { 0x7f, 0 }, { 0x80, 3 }, { 0x9f, 4 }, { 0xa0, 3 }, { 0xc5, 2 },
+                                          { 0xd0, 2 }, { 0xe0, 3 }, { 0xf0, 0 }, { 0xf1, 0 }, { 0xf2, 3 },
+                                          { 0xf3, 2 }, { 0xf8, 1 }, { 0xf9, 0 }, { 0xff, 0 } };
     for (auto [status, size] : sizes)
     {
         uint8_t record[28];

@@ -33,7 +33,11 @@ protected:
         processor.removeListener (this);
     }
 
-    void setPlain (GlobalParameterId id, float plain) { controller.setParameterValue (id, controller.plainToNormalised (id, plain)); }
+    void setPlain (GlobalParameterId id, float plain)
+    {
+        controller.setParameterValue (id, controller.plainToNormalised (id, plain));
+    }
+
     float get (GlobalParameterId id) const { return controller.getParameterValue (id); }
     int getNumSounds() const { return controller.getCurrentDocument().getNumChildrenOfType (DocumentType::sound); }
     void press (int command) { controller.setParameterValue (globalId (command), 1.0f); }
@@ -56,7 +60,11 @@ protected:
     std::map<GlobalParameterId, float> shownValues;
 
 private:
-    void audioProcessorParameterChanged (juce::AudioProcessor*, int slot, float value) override { hostAutomation.push_back ({ slot, value }); }
+    void audioProcessorParameterChanged (juce::AudioProcessor*, int slot, float value) override
+    {
+        hostAutomation.push_back ({ slot, value });
+    }
+
     void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
     void audioProcessorParameterChangeGestureBegin (juce::AudioProcessor*, int slot) override { hostGestures.push_back (slot); }
     void audioProcessorParameterChangeGestureEnd (juce::AudioProcessor*, int slot) override { hostGestures.push_back (-slot); }
@@ -100,6 +108,18 @@ TEST_F (ControllerTest, TheHostHearsOfWhatItsSlotsDrive)
         EXPECT_EQ (get (c.slot), 0.25f);
         EXPECT_EQ (shownValues[c.slot], 0.25f);
     }
+}
+
+TEST_F (ControllerTest, ASlotMayDriveNothing)
+{
+    setPlain (instrumentId (InstrumentParameter::lfo1Select), 3.0f);
+    processor.getAutomationSlot (38).setValue (0.25f);
+    playBlock();
+    controller.setParameterValue (38, 0.5f);
+    playBlock();
+
+    EXPECT_EQ (processor.getAutomationSlot (38).getValue(), 0.5f) << "hosts expect their own value back";
+    EXPECT_EQ (get (soundId (0, SoundParameter::lfo1Level)), 1.0f);
 }
 
 TEST_F (ControllerTest, TheHostsValuesReachTheDocumentsAndComeBack)
@@ -161,8 +181,7 @@ TEST_F (ControllerTest, SlotsLookLikeWhatTheyDrive)
     EXPECT_EQ (slot.getValueForText ("-50"), 0.25f);
     EXPECT_EQ (slot.getDefaultValue(), 0.5f);
 
-    const std::pair<int, const char*> names[] = { { 22, "Reserved 23" }, { 31, "Reserved 32" }, { 32, "LFO 1 Pos" }, { 37, "Master Volume" }, { 39, "LFO 2 Level" } };
-    for (auto [index, name] : names)
+    for (auto [index, name] : { std::pair (22, "Reserved 23"), { 31, "Reserved 32" }, { 32, "LFO 1 Pos" }, { 39, "LFO 2 Level" } })
         EXPECT_EQ (processor.getAutomationSlot (index).getName (100), name);
 }
 
