@@ -1,0 +1,124 @@
+// What happens in a block of the host.
+
+#include "instrument/shell/AurikAudioProcessor.h"
+
+#include <gtest/gtest.h>
+
+namespace fennik
+{
+
+class ProcessorTest : public testing::Test
+{
+protected:
+    ProcessorTest() { processor.prepareToPlay (48000.0, 512); }
+    ~ProcessorTest() override { processor.releaseResources(); }
+
+    /** The loudest sample of the next block. */
+    float play (int numSamples = 512)
+    {
+        juce::AudioBuffer<float> buffer (2, numSamples);
+        processor.processBlock (buffer, midi);
+        EXPECT_TRUE (midi.isEmpty());
+        return buffer.getMagnitude (0, numSamples);
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    AurikAudioProcessor processor;
+    juce::MidiBuffer midi;
+};
+
+TEST_F (ProcessorTest, TheEngineFollowsTheTransport)
+{
+    struct Song : juce::AudioPlayHead
+    {
+        juce::Optional<PositionInfo> getPosition() const override { return position; }
+        juce::Optional<PositionInfo> position { PositionInfo() };
+    } song;
+
+    processor.setPlayHead (&song);
+    const EngineTimeInfo& info = processor.getSynthesizer().getTimeInfo();
+    constexpr int playing = 2, looping = 4, recording = 8;
+
+    const struct { double ppq; int transport, flags; const char* what; } blocks[] = {
+        { 0.0, 0, 0x3f00, "the first block, at rest" },    { 0.0, playing, 0x3f03, "the start" },
+        { 1.0, playing, 0x3f02, "playing on" },            { 2.01, playing, 0x3f03, "a jump" },
+        { 2.0, playing, 0x3f03, "a step back" },           { 2.5, playing | recording, 0x3f0b, "recording" },
+        { 2.6, playing | recording, 0x3f0a, "still" },     { 2.7, playing | looping, 0x3f07, "a loop" },
+    };
+
+    for (const auto& block : blocks)
+    {
+        song.position->setPpqPosition (block.ppq);
+        song.position->setIsPlaying ((block.transport & playing) != 0);
+        song.position->setIsLooping ((block.transport & looping) != 0);
+        song.position->setIsRecording ((block.transport & recording) != 0);
+        play (64);
+        EXPECT_EQ (info.flags, block.flags) << block.what;
+        EXPECT_EQ (info.ppqPosition, block.ppq);
+        EXPECT_EQ (info.tempo, 120.0);
+    }
+
+    song.position = juce::nullopt;
+    play (64);
+    EXPECT_EQ (info.flags, 0x3f07) << "a host that says nothing changes nothing";
+    EXPECT_EQ (info.ppqPosition, 2.7);
+}
+
+TEST_F (ProcessorTest, TheKeyboardInTheWindowPlaysAndShowsNotes)
+{
+    juce::MidiKeyboardState& keyboard = processor.getKeyboardState();
+    EXPECT_EQ (play(), 0.0f);
+
+    keyboard.noteOn (1, 60, 1.0f);
+    play();
+    EXPECT_GT (play(), 0.01f);
+    keyboard.noteOff (1, 60, 0.0f);
+
+    midi.addEvent (juce::MidiMessage::noteOn (3, 100, 1.0f), 0);
+    midi.addEvent (juce::MidiMessage::noteOn (3, 20, 1.0f), 5);
+    play();
+    processor.deliverEngineValues();
+    EXPECT_TRUE (keyboard.isNoteOn (3, 100) && keyboard.isNoteOn (3, 20));
+
+    midi.addEvent (juce::MidiMessage::noteOff (3, 20), 0);
+    play();
+    processor.deliverEngineValues();
+    EXPECT_TRUE (keyboard.isNoteOn (3, 100) && ! keyboard.isNoteOn (3, 20));
+
+    midi.addEvent (juce::MidiMessage::allNotesOff (3), 0);
+    play();
+    processor.deliverEngineValues();
+    EXPECT_FALSE (keyboard.isNoteOn (3, 100));
+
+    for (int i = 0; i < 1000; ++i)
+        play();
+    EXPECT_EQ (play(), 0.0f) << "what was shown is not played again";
+}
+
+TEST_F (ProcessorTest, NotesEndWhileTheHostBypassesTheInstrument)
+{
+    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 0);
+    play();
+    midi.addEvent (juce::MidiMessage::noteOff (1, 60), 0);
+
+    juce::AudioBuffer<float> buffer (2, 512);
+    for (int i = 0; i < 1000; ++i)
+    {
+        processor.processBlockBypassed (buffer, midi);
+        ASSERT_EQ (buffer.getMagnitude (0, 512), 0.0f);
+    }
+
+    EXPECT_EQ (play(), 0.0f);
+}
+
+TEST_F (ProcessorTest, BlocksMayBeLongerThanAnnounced)
+{
+    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 1500);
+    juce::AudioBuffer<float> buffer (2, 2000);
+    processor.processBlock (buffer, midi);
+
+    EXPECT_EQ (buffer.getMagnitude (0, 1500), 0.0f);
+    EXPECT_GT (buffer.getMagnitude (1500, 500), 0.0f);
+}
+
+} // namespace fennik
