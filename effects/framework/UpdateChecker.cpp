@@ -10,24 +10,18 @@ namespace
 {
 constexpr int timeOutMs = 3000;
 constexpr TreeLimits replyLimits { 64 * 1024, 8, 1000 };
-
-/** Nobody on the way may answer for the maker; a server on this machine needs no encryption. */
-bool isTrustworthy (const juce::String& serviceUrl)
-{
-    return serviceUrl.startsWith ("https://") || serviceUrl.startsWith ("http://127.0.0.1:");
-}
 } // namespace
 
 UpdateChecker::UpdateChecker (const PluginInfo& pluginInfo)
     : Thread ("UpdateChecker"), downloadUrl (pluginInfo.productPageUrl), info (pluginInfo),
       currentVersion (versionStringToNumber (info.version))
 {
-    if (isTrustworthy (info.updateServiceUrl))
-        request = std::make_unique<juce::WebInputStream> (juce::URL (info.updateServiceUrl)
-                                                              .getChildURL ("api/apprequests.php")
-                                                              .withParameter ("request", "getProductVersion")
-                                                              .withParameter ("id", info.pluginID),
-                                                          false);
+    if (isTrustworthyService (info.updateServiceUrl))
+        request = std::make_unique<WebRequest> (juce::URL (info.updateServiceUrl)
+                                                    .getChildURL ("api/apprequests.php")
+                                                    .withParameter ("request", "getProductVersion")
+                                                    .withParameter ("id", info.pluginID),
+                                                WebRequest::Limits { timeOutMs, replyLimits.bytes });
 }
 
 UpdateChecker::~UpdateChecker()
@@ -63,36 +57,11 @@ UpdateChecker::Callback::~Callback()
 //==============================================================================
 void UpdateChecker::run()
 {
-    readVersions (requestVersions());
+    if (const auto answer = request->read(); answer.has_value() && answer->status == 200)
+        readVersions (answer->bytes.toString());
+
     isFinished = true;
     triggerAsyncUpdate();
-}
-
-juce::String UpdateChecker::requestVersions()
-{
-    request->withConnectionTimeout (timeOutMs).withNumRedirectsToFollow (0);
-
-    if (threadShouldExit() || ! request->connect (nullptr) || request->getStatusCode() != 200)
-        return {};
-
-    juce::MemoryOutputStream reply;
-    const auto deadline = juce::Time::getMillisecondCounter() + timeOutMs;
-    char bytes[4096];
-
-    while (! threadShouldExit() && ! request->isExhausted())
-    {
-        const auto numRead = request->read (bytes, sizeof (bytes));
-
-        if (numRead <= 0)
-            break;
-
-        reply.write (bytes, (size_t) numRead);
-
-        if (reply.getDataSize() > replyLimits.bytes || juce::Time::getMillisecondCounter() > deadline)
-            return {};
-    }
-
-    return reply.toUTF8();
 }
 
 void UpdateChecker::readVersions (const juce::String& reply)

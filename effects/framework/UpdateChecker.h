@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PluginInfo.h"
+#include "platform/web/WebRequest.h"
 
 #include <juce_events/juce_events.h>
 
@@ -40,7 +41,6 @@ public:
 private:
     void run() override;
     void handleAsyncUpdate() override;
-    juce::String requestVersions();
     void readVersions (const juce::String& reply);
 
     const PluginInfo info;
@@ -48,7 +48,7 @@ private:
     int latestVersion = 0;
     std::atomic<bool> isFinished { false };
     juce::Array<Callback*> callbacks;
-    std::unique_ptr<juce::WebInputStream> request;
+    std::unique_ptr<WebRequest> request;
 };
 
 /** One byte for each component: "1.0.25" is 0x010019. Components beyond 255 count as 255. */

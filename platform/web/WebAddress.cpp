@@ -9,4 +9,9 @@ bool isPlainHttpsAddress (const juce::String& address)
            && address.containsOnly ("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-._~:/?#[]@!&()*+,;=%");
 }
 
+bool isTrustworthyService (const juce::String& address)
+{
+    return address.startsWith ("https://") || address.startsWith ("http://127.0.0.1:");
+}
+
 } // namespace corvane
