@@ -18,14 +18,6 @@ namespace
 
 const std::filesystem::path home = getenv ("HOME"), config = getenv ("XDG_CONFIG_HOME");
 
-void playBlocks (Plugin& plugin, int count)
-{
-    Signal left (512), right (512);
-    float* outputs[] = { left.data(), right.data() };
-    for (int i = 0; i < count; ++i)
-        plugin.processBlock (nullptr, outputs, 512);
-}
-
 std::string readFile (const std::filesystem::path& path)
 {
     std::ifstream file (path, std::ios::binary);
@@ -87,7 +79,7 @@ TEST (Fennik, AProjectComesBackWhateverTheHostsLocaleAndHoweverShortTheSession)
     for (int i = 0; i < 40; ++i)
         EXPECT_EQ (restored.parameter (i), saved.parameter (i)) << i;
 
-    playBlocks (restored, 3);
+    restored.process (2000);
     EXPECT_EQ (restored.chunk(), chunk);
 }
 
@@ -155,7 +147,7 @@ TEST (Fennik, CallsMayComeFromAnyThreadWhileAudioRuns)
     std::atomic<bool> isDone { false };
     std::thread audio ([&] {
         while (! isDone)
-            playBlocks (plugin, 1);
+            EXPECT_TRUE (isFinite (plugin.process (512)[0]));
     });
 
     std::vector<std::thread> callers;
