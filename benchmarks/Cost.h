@@ -4,5 +4,5 @@
 
 constexpr int benchmarkSampleRate = 48000, benchmarkBlockSize = 512;
 
-/** What a second of sound costs, as a ratio to the reference loop. The function processes the block at this position of the second. */
+/** What a second of sound costs, as a ratio to the reference loop. The function processes the block at a position of the second. */
 double costOfASecond (const std::function<void (int position)>& processBlock);

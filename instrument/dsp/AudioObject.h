@@ -48,7 +48,7 @@ public:
     virtual void setParameter (std::size_t index, float value) { parameters[index] = value; }
     virtual float getParameter (std::size_t index) const { return parameters[index]; }
     virtual std::int64_t getParameterAsInt (std::size_t index) const;
-    virtual void setParameterFrom0to1 (std::size_t index, float normalised) { setParameter (index, convertFrom0to1 (index, normalised)); }
+    virtual void setParameterFrom0to1 (std::size_t index, float x) { setParameter (index, convertFrom0to1 (index, x)); }
     virtual float getParameterAs0to1 (std::size_t index) const { return convertTo0to1 (index, getParameter (index)); }
     virtual bool hasParameterFlag (std::size_t index) const { return false; }
 

@@ -79,7 +79,8 @@ void BiQuadFilter::setResonantBands (bool shouldHaveResonance)
 
 bool BiQuadFilter::isGliding() const
 {
-    return cutoffRamp.current != cutoffRamp.target || resonanceRamp.current != resonanceRamp.target || gainRamp.current != gainRamp.target;
+    return cutoffRamp.current != cutoffRamp.target || resonanceRamp.current != resonanceRamp.target
+           || gainRamp.current != gainRamp.target;
 }
 
 void BiQuadFilter::jumpToTargets()
@@ -130,7 +131,7 @@ void BiQuadFilter::updateLoop()
     current = design();
 
     const double g = std::sqrt (current.d0 / current.d2), perBand = g / current.d0, damping = current.d1 * perBand;
-    const double high = current.n2 / current.d2, band = current.n1 * perBand - high * damping, low = current.n0 / current.d0 - high;
+    const double high = current.n2 / current.d2, low = current.n0 / current.d0 - high, band = current.n1 * perBand - high * damping;
     const double a1 = 1.0 / (1.0 + g * (g + damping)), a2 = g * a1, a3 = g * a2;
 
     loop.keep1 = (float) (2.0 * a1 - 1.0);
@@ -209,7 +210,9 @@ std::complex<float> BiQuadFilter::getResponse (float frequency)
         jumpToTargets();
 
     const auto z = std::polar (1.0, -2.0 * pi * std::clamp ((double) frequency, 0.0, 0.5)), difference = 1.0 - z, sum = 1.0 + z;
-    const auto evaluate = [&] (double c2, double c1, double c0) { return (c2 * difference + c1 * sum) * difference + c0 * sum * sum; };
+    const auto evaluate = [&] (double c2, double c1, double c0)
+    { return (c2 * difference + c1 * sum) * difference + c0 * sum * sum; };
+
     return (std::complex<float>) (evaluate (current.n2, current.n1, current.n0) / evaluate (current.d2, current.d1, current.d0));
 }
 

@@ -30,7 +30,7 @@ void CombFilter::updateTargets()
     const float previous = targetDelay, amount = 2.0f * parameters[feedback] - 1.0f, rest = 1.0f - std::abs (amount);
 
     targetDelay = std::max (2.0f, std::min ((float) (lineLength - 1), 2.0f / parameters[tuning]));
-    delayGlide = std::min (1.0f, (targetDelay - previous) * (targetDelay - previous) + 0.01f); // a sample or more is taken at once
+    delayGlide = std::min (1.0f, (targetDelay - previous) * (targetDelay - previous) + 0.01f); // a sample or more: at once
     targetFeedback = std::max (-1.0f, std::min (1.0f, std::copysign (1.0f - rest * rest * rest * rest, amount)));
     dirty = false;
 }
@@ -47,7 +47,7 @@ void CombFilter::processChannel (const float* in, float* out, std::size_t numSam
     else if (dirty)
         updateTargets();
 
-    // The glides' parts are those of a step of 16 samples. Within the block the delay moves from sample to sample, without a click.
+    // The glides' parts are those of a step of 16 samples. Within the block the delay moves with each sample, without a click.
     const auto partOfTheWay = [numSamples] (float part)
     { return numSamples == 16 ? part : 1.0f - std::pow (1.0f - part, (float) numSamples / 16.0f); };
 

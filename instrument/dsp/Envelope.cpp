@@ -7,8 +7,8 @@ namespace fennik
 {
 
 Envelope::Envelope (float levelOfTheFinalStage)
-    : AudioObject (firstStage), stages { { 0.0f, 0.0f, 1.0f }, { 0.5f, -0.7f, 0.5f }, { 0.1f, -0.7f, silence } }, active (stages.size()),
-      finalLevel (levelOfTheFinalStage)
+    : AudioObject (firstStage), stages { { 0.0f, 0.0f, 1.0f }, { 0.5f, -0.7f, 0.5f }, { 0.1f, -0.7f, silence } },
+      active (stages.size()), finalLevel (levelOfTheFinalStage)
 {
     parameters[timeScale] = 60.0f;
 }
@@ -90,7 +90,7 @@ void Envelope::setParameter (std::size_t index, float value)
             sustain = stageIndex;
 
             if (parameters[gate] == 0.0f && hasReleaseStages() && active <= sustain)
-                gotoStage (sustain + 1);
+                enterStage (sustain + 1);
             break;
 
         case activeStage:
@@ -144,10 +144,18 @@ void Envelope::noteOff (std::int64_t, int, int, int, float)
     isHolding = false;
 
     if (active <= sustain && hasReleaseStages())
-        gotoStage (sustain + 1);
+        enterStage (sustain + 1);
 }
 
 void Envelope::gotoStage (std::size_t stage)
+{
+    enterStage (stage);
+
+    if (active > 0 && ! hasEnded() && current == 0.0)
+        current = curve.target;
+}
+
+void Envelope::enterStage (std::size_t stage)
 {
     if (stage > last + 1)
         return;
@@ -162,7 +170,7 @@ void Envelope::gotoStage (std::size_t stage)
 void Envelope::loopTo (std::size_t stage)
 {
     current = getLevel (stage > 0 ? stage - 1 : last);
-    gotoStage (stage);
+    enterStage (stage);
 }
 
 float Envelope::getLevelForStage() const
@@ -175,13 +183,13 @@ float Envelope::getLevelForStage() const
 
 void Envelope::fastRelease()
 {
-    gotoStage (last);
+    enterStage (last);
     curve = { getLevel (last), 1.0, -100.0 / getStepsPerSecond(), false };
     curveIsNew = isFastReleasing = true;
 }
 
-/** The curve leads from the level before to that of the stage, and the envelope joins it where it is. A release joins one from the
-    end of the scale, and an envelope beside the curve starts one of its own.
+/** The curve leads from the level before to that of the stage, and the envelope joins it where it is. A release joins one from
+    the end of the scale, and an envelope beside the curve starts one of its own.
 */
 void Envelope::startCurve()
 {
@@ -235,7 +243,7 @@ void Envelope::finishStage()
     else if (! isHeld && active == last && parameters[releaseLoop] >= 0.5f)
         loopTo (releaseStart);
     else if (! isHeld || active < sustain)
-        gotoStage (active + 1);
+        enterStage (active + 1);
     else if (parameters[sustainLoop] >= 0.5f)
         loopTo (loopStart);
     else

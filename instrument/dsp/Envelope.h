@@ -5,8 +5,9 @@
 namespace fennik
 {
 
-/** Runs through a list of stages, each with a duration, a curve and a level to reach. It holds or loops at the sustain stage until
-    the note ends, and goes on to the final stage, which always leads to silence. Advances one step in each call of processSample.
+/** Runs through a list of stages, each with a duration, a curve and a level to reach. It holds or loops at the sustain stage
+    until the note ends, and goes on to the final stage, which always leads to silence. Advances one step in each call of
+    processSample.
 */
 class Envelope : public AudioObject
 {
@@ -60,6 +61,7 @@ public:
     /** A step for each block, with straight lines between them. */
     void processChannel (const float*, float* out, std::size_t numSamples) override;
 
+    /** For a note that joins others on their way: it begins at the level that the stage leads to, unless it is given another. */
     virtual void gotoStage (std::size_t stage);
 
     /** The level; in the first stage what is missing to 2, because a voice is not over while it begins. */
@@ -80,10 +82,10 @@ protected:
     /** Takes up changes of the running stage. */
     void updateIfNeeded();
 
-    /** The steps that are left are known as long as this says the same. A held level doesn't change. */
+    /** Each step multiplies the distance to the target, and adds to it. */
     struct Curve
     {
-        double target = 0.0, multiplier = 1.0, increment = 0.0; ///< of what is missing to the target
+        double target = 0.0, multiplier = 1.0, increment = 0.0;
         bool isRising = false;
 
         bool isOverAt (double level) const { return isRising ? level >= target : level <= target; }
@@ -102,6 +104,7 @@ private:
     };
 
     float getLevel (std::size_t stage) const { return stage < last ? stages[stage].level : finalLevel; }
+    void enterStage (std::size_t stage);
     void startCurve();
     void finishStage();
     void loopTo (std::size_t stage);

@@ -23,7 +23,10 @@ Gain::Gain() : AudioObject (numParameters)
         parameters[index] = 1.0f;
 }
 
-float Gain::convertFrom0to1 (std::size_t index, float normalised) const { return index == level ? levelToGain (normalised) : normalised; }
+float Gain::convertFrom0to1 (std::size_t index, float normalised) const
+{
+    return index == level ? levelToGain (normalised) : normalised;
+}
 
 void Gain::setParameter (std::size_t index, float value)
 {

@@ -80,7 +80,8 @@ void MultiLFO::setParameter (std::size_t index, float value)
         isDirty = true;
 
         if (parameter == rateNormalised)
-            stages[stage].values[rateHz] = parameters[lowestRate] * std::pow (parameters[highestRate] / parameters[lowestRate], value);
+            stages[stage].values[rateHz]
+                = parameters[lowestRate] * std::pow (parameters[highestRate] / parameters[lowestRate], value);
 
         return;
     }
@@ -119,7 +120,8 @@ float MultiLFO::getParameter (std::size_t index) const { return index == phase ?
 /** A fade in takes longer towards 1, and a fade out shorter towards -1. */
 void MultiLFO::updateFade()
 {
-    const float amount = parameters[fade], numCalls = fourthPower (amount < 0.0f ? amount + 1.0f : amount) * parameters[timeScale] * blockRate;
+    const float amount = parameters[fade], length = fourthPower (amount < 0.0f ? amount + 1.0f : amount);
+    const float numCalls = length * parameters[timeScale] * blockRate;
 
     if (amount == 0.0f)
         fadeStep = 0.0f;

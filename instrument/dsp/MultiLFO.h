@@ -6,8 +6,8 @@
 namespace fennik
 {
 
-/** A slow oscillator with a list of stages, one of which plays: each has its own shape, rate, start phase and depth. It runs freely
-    or with the host's tempo, begins after a delay and fades in or out. Advances one step in each call of processSample.
+/** A slow oscillator with a list of stages, one of which plays: each has its own shape, rate, start phase and depth. It runs
+    freely or with the host's tempo, begins after a delay and fades in or out. Advances one step in each call of processSample.
 */
 class MultiLFO final : public AudioObject
 {

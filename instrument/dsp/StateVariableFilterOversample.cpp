@@ -21,8 +21,8 @@ __m128 absolute (__m128 values) { return _mm_andnot_ps (all (-0.0f), values); }
 /** 0 for a state that is not finite, or so small that it would soon slow the processor down. */
 __m128 healthy (__m128 state)
 {
-    const __m128 size = absolute (state);
-    return _mm_and_ps (state, _mm_and_ps (_mm_cmpgt_ps (size, all (1.0e-15f)), _mm_cmple_ps (size, all (std::numeric_limits<float>::max()))));
+    const __m128 size = absolute (state), isFinite = _mm_cmple_ps (size, all (std::numeric_limits<float>::max()));
+    return _mm_and_ps (state, _mm_and_ps (isFinite, _mm_cmpgt_ps (size, all (1.0e-15f))));
 }
 
 } // namespace
@@ -55,8 +55,12 @@ public:
         highOut = gather ([] (Filter& f) { return f.highOut; });
 
         for (int i = 0; i < numStages; ++i)
-            stages[i] = { gather ([i] (Filter& f) { return f.stages[i].band; }), gather ([i] (Filter& f) { return f.stages[i].low; }),
-                          gatherGlide ([i] (Filter& f) { return f.stages[i].damping; }, [i] (Filter& f) { return f.stages[i].dampingTarget; }) };
+        {
+            stages[i].band = gather ([i] (Filter& f) { return f.stages[i].band; });
+            stages[i].low = gather ([i] (Filter& f) { return f.stages[i].low; });
+            stages[i].damping = gatherGlide ([i] (Filter& f) { return f.stages[i].damping; },
+                                             [i] (Filter& f) { return f.stages[i].dampingTarget; });
+        }
     }
 
     void store (const Job* jobs) const
@@ -84,8 +88,8 @@ public:
         }
 
         const __m128 low = stages[numStages - 1].low, difference = low - low; // 0 for every finite number
-        reporter.checkValue (_mm_cvtss_f32 (difference + _mm_shuffle_ps (difference, difference, 1)
-                                            + _mm_shuffle_ps (difference, difference, 2) + _mm_shuffle_ps (difference, difference, 3)));
+        const __m128 pairs = difference + _mm_movehl_ps (difference, difference);
+        reporter.checkValue (_mm_cvtss_f32 (pairs + _mm_shuffle_ps (pairs, pairs, 1)));
     }
 
     /** Advances the settings by a sample and filters it. Plain filters are low-passes whose input doesn't move the cutoff; the
@@ -169,7 +173,8 @@ private:
     Stage stages[numStages];
 };
 
-StateVariableFilterOversample::StateVariableFilterOversample (int numberOfStages) : AudioObject (numParameters), numStages (numberOfStages)
+StateVariableFilterOversample::StateVariableFilterOversample (int numberOfStages)
+    : AudioObject (numParameters), numStages (numberOfStages)
 {
     parameters[cutoff] = 0.5f;
     parameters[level] = 1.0f;

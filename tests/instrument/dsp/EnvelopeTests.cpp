@@ -189,6 +189,22 @@ TEST (Envelope, DoesNotJumpWhenItIsChangedOrReleasedEarly)
         }
 }
 
+TEST (Envelope, JoinsNotesThatAreHeld)
+{
+    const std::vector<Stage> stages { { 1.0f, 0.0f, 1.0f }, { 1.0f, 0.0f, 0.5f }, { 1.0f, 0.0f, 0.0f } };
+
+    auto inAChord = make<SampleEnvelope> (stages, 1.0f);
+    start (*inAChord);
+    inAChord->gotoStage (1);
+    EXPECT_EQ (run (*inAChord, 16).back(), 0.5f);
+
+    auto mono = make<SampleEnvelope> (stages, 1.0f);
+    start (*mono);
+    mono->gotoStage (1);
+    mono->setParameter (Envelope::output, 0.75f);
+    EXPECT_NEAR (run (*mono, 480).back(), 0.745f, 1e-4f);
+}
+
 TEST (Envelope, EndsWithin10MsWhenItHasTo)
 {
     // Even where a loop of the sustain would catch it
