@@ -15,6 +15,11 @@ class AurikSynthesizer;
     what differs from note to note, and looks at the start of each step of 16 samples which values have changed since it last
     looked. A step begins with the note, not with the host's block; what is left of it at a block's end is kept for the next.
 
+    What modulates (LFOs, envelopes, modifiers, and the routes of the layer's ModulationPlan) makes up a class of its own, as the
+    layer has one, too, that runs without a voice: it keeps monophonic LFOs going between notes, moves the parameters of the
+    layer's effects, and feeds the displays. The layer starts it with a note, lets it run for a step, and asks it for the value of
+    a parameter with its modulation, and for the phase and output of an LFO.
+
     There are nearly three hundred voices in every instance, most of which never play: making one must cost little time and
     memory.
 */
