@@ -46,6 +46,7 @@ AurikController::AurikController (AudioProcessor2& owner) : Controller (owner)
 
     registerLibraryLocations ("Corvane", "Fennik");
     useSavedSampleFolders();
+    presetLibrary.emplace();
 }
 
 AurikController::~AurikController() = default;
@@ -170,6 +171,7 @@ void AurikController::runGlobalCommand (int index)
         case GlobalParameter::addSound: addSound(); break;
         case GlobalParameter::duplicateSound: duplicateSound(); break;
         case GlobalParameter::removeSound: removeSound(); break;
+        case GlobalParameter::refreshPublicInstrumentBrowser: (*presetLibrary)->reload(); break;
 
         case GlobalParameter::selectPublicSamples:
             chooseSampleFolder ("Select Preset Sample Location", "public samples", GlobalParameter::publicSamplePath,

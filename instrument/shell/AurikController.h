@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/presets/PresetLibrary.h"
 #include "instrument/shell/Controller.h"
 
 namespace fennik
@@ -42,6 +43,8 @@ private:
     void chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex);
     void useSavedSampleFolders();
 
+    // Needs the library's folders, which the constructor makes known. Lives from the first instance to the last.
+    std::optional<juce::SharedResourcePointer<PresetLibrary>> presetLibrary;
     juce::File presetFile;
     bool isInGesture = false;
     int changeDepth = 0;
