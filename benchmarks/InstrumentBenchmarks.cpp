@@ -1,0 +1,94 @@
+// What a second of 48 kHz costs in Fennik, as a ratio to the reference loop.
+
+#include "Cost.h"
+#include "instrument/model/InstrumentDocument.h"
+#include "instrument/model/ParameterIndices.h"
+#include "tests/host/Plugin.h"
+
+#include <cstdio>
+#include <string>
+#include <vector>
+
+using namespace fennik;
+
+namespace
+{
+
+struct Case
+{
+    std::string name;
+    int numNotes;
+    double goal;
+    std::vector<std::pair<int, float>> settings; ///< plain values of the sound's parameters
+};
+
+std::vector<std::pair<int, float>> unusedAssignments()
+{
+    std::vector<std::pair<int, float>> settings;
+
+    for (int slot = 50; slot < 150; ++slot)
+        settings.push_back ({ SoundParameter::assignDestination (slot), (float) SoundParameter::pan });
+
+    return settings;
+}
+
+std::vector<Case> cases()
+{
+    using namespace SoundParameter;
+    enum { saw = 4, lowPass12 = 2, lfo1 = 14, env1 = 18, max = 1 };
+
+    // Two saws, a filter with an envelope and an LFO, and the amplitude's envelope
+    const std::vector<std::pair<int, float>> classic {
+        { osc1Type, saw }, { osc2Type, saw }, { osc2Active, 1.0f }, { osc2Detune, 0.1f },
+        { filter1Active, 1.0f }, { filter1Type, lowPass12 }, { filter1Cutoff, 0.5f }, { filter1Resonance, 0.5f },
+        { assignSource1 (10), env1 }, { assignSource2 (10), max }, { assignDestination (10), filter1Cutoff }, { assignDepth (10), 0.5f },
+        { assignSource1 (11), lfo1 }, { assignSource2 (11), max }, { assignDestination (11), filter1Cutoff }, { assignDepth (11), 0.3f },
+    };
+
+    return {
+        { "silent", 0, 0.1, {} },
+        { "64 notes of a new instrument", 64, 30.0, {} },
+        { "64 notes, a hundred unused assignments", 64, 30.0, unusedAssignments() },
+        { "64 notes, two oscillators and a filter", 64, 70.0, classic },
+    };
+}
+
+double measure (const Case& c)
+{
+    const juce::ReferenceCountedObjectPtr<InstrumentDocument> instrument { new FennikInstrumentDocument };
+    instrument->setValueNoUndo (InstrumentParameter::voiceCount, 1.0f);
+
+    for (const auto& [index, value] : c.settings)
+        instrument->findChild (DocumentType::sound, 0)->setPlainValue (index, value);
+
+    juce::MemoryBlock state;
+    instrument->getStateInformation (state);
+
+    host::Plugin plugin ("Fennik");
+    plugin.setChunk ({ state.begin(), state.end() });
+    plugin.start (benchmarkSampleRate, benchmarkBlockSize);
+
+    for (int i = 0; i < c.numNotes; ++i)
+        plugin.queueMidi (i, { 0x90, (unsigned char) (30 + i), 100 });
+
+    plugin.process (benchmarkSampleRate * 2);
+
+    std::vector<float> left (benchmarkBlockSize), right (benchmarkBlockSize);
+    float* outputs[] { left.data(), right.data() };
+    return costOfASecond ([&] (int) { plugin.processBlock (nullptr, outputs, benchmarkBlockSize); });
+}
+
+} // namespace
+
+int main()
+{
+    std::printf ("%-42s%8s%8s\n", "Fennik", "cost", "goal");
+
+    for (const auto& c : cases())
+    {
+        const auto cost = measure (c);
+        std::printf ("%-42s%8.2f%8.1f%s\n", c.name.c_str(), cost, c.goal, cost > c.goal ? "  too slow" : "");
+    }
+
+    std::printf ("\nA cost of 1 is that of eight biquads in series on two channels.\n");
+}
