@@ -97,7 +97,6 @@ protected:
 
 private:
     static constexpr float silence = 1.0e-5f;
-    static constexpr std::size_t mostStages = 32;
 
     struct Stage
     {
@@ -110,7 +109,7 @@ private:
     void finishStage();
     void loopTo (std::size_t stage);
 
-    InlineList<Stage, mostStages> stages;
+    std::vector<Stage> stages;
     std::size_t active = 0, loopStart = 1, sustain = 1, releaseStart = 2, last = 2;
     const float finalLevel;
     bool isDirty = false, isFastReleasing = false;

@@ -105,8 +105,7 @@ private:
     void followSong (double phaseStep);
     float getShapeValue (float step);
 
-    static constexpr std::size_t mostStages = 8;
-    InlineList<Stage, mostStages> stages { Stage() };
+    std::vector<Stage> stages { 1 };
     std::size_t active = 0, requested = 0;
 
     double currentPhase = 0.0;

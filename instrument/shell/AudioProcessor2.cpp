@@ -145,7 +145,8 @@ void AudioProcessor2::updateTransport() noexcept
 
 void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* samples, std::size_t numSamples)
 {
-    std::for_each_n (samples, numSamples, [&] (float sample) { scopeSamples.push ({ id, sample }); });
+    if (isScopeWatched)
+        std::for_each_n (samples, numSamples, [&] (float sample) { scopeSamples.push ({ id, sample }); });
 }
 
 //==============================================================================
@@ -196,7 +197,7 @@ void AudioProcessor2::deliverEngineValues()
 
 void AudioProcessor2::deliverScopeData()
 {
-    isWatched = controller.hasListeners();
+    isScopeWatched = controller.hasListeners();
 
     std::vector<float> samples;
     ParameterFifoEntry previous;

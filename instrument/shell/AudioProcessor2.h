@@ -58,11 +58,10 @@ private:
     void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
 
     void timerCallback() override { deliverEngineValues(); }
-    bool hasDisplays() const override { return isWatched; }
     void scopeDataArrived (GlobalParameterId, const float* samples, std::size_t numSamples) override;
 
     ParameterFifo toEngine, fromEngine, scopeSamples;
-    std::atomic<bool> isWatched { false };
+    std::atomic<bool> isScopeWatched { false };
     const std::array<AutomationSlot*, numAutomationSlots> automationSlots { addAutomationSlots() };
     SharedText instrumentName;
     ScreenKeyboard keyboard;

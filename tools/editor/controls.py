@@ -1,28 +1,92 @@
-"""The building blocks of the window: a knob with its name, a switch, a menu, a box."""
+"""The building blocks of the window: a knob with its name, a bar, a switch, a menu, a box.
+
+A knob or bar of the selected layer brings two companions with it: a dot that shows that something moves the control and lists what,
+and a teal twin that appears while a source of modulation is armed. The twins of a box lie in one component above everything else.
+"""
 
 from definition import Element, Names
+
+twins = []  # of the controls that were made since the last box, with bounds inside it
 
 
 def label(bounds, text, font='value', colour='text', justification='centred', **more):
     return Element('label', bounds, text=text, font=font, textColour=colour, justification=justification, allowClicks=False, **more)
 
 
-def knob(x, y, size, parameter, name, font='value', part=None, **more):
-    """A square cell of this size with the name below. The knob takes three quarters of it."""
+def value_label(bounds, parameter, font='value', colour='bright', justification='left', **more):
+    """Shows the text of a parameter."""
+    return Element('label', bounds, index=parameter, font=font, textColour=colour, justification=justification, allowClicks=False, **more)
+
+
+def text_field(bounds, parameter, font='value', **more):
+    """A text that the user may type anew."""
+    return Element('label', bounds, index=parameter, edit='single', font=font, justification='left', textColour='bright', backgroundColour='panel',
+                   textWhenEditingColour='bright', backgroundWhenEditingColour='button', **more)
+
+
+def find_companion(table, parameter):
+    name = parameter.replace('Sound ', f'Sound {table} ', 1)
+    return name if parameter.startswith('Sound ') and Names.parameters.get(name, ('', 0, 0, 'hidden'))[3] != 'hidden' else None
+
+
+def companions(parameter, dot, twin, **twin_options):
+    source, dest = find_companion('Source', parameter), find_companion('Dest', parameter)
+
+    if dest is None:
+        return []
+
+    twins.append(Element('parameterslider', twin, index=dest, center=0.5, showValueText=False, rotarySliderFillColour='mod', rotarySliderOutlineColour='modDark',
+                         trackColour='mod', backgroundColour='modDark', thumbColour='mod', neutralThumbColour='modDark', **twin_options))
+    return [Element('soundsource', dot, index=source, menu=True, command=True, normalImage='record', normalImageFillColour='mod', disabledImage='record',
+                    disabledImageFillColour='none', backgroundColour='none', backgroundOnColour='none', indent=0)]
+
+
+def knob(x, y, size, parameter, name, font='value', centre=None, can_be_moved=True, **more):
+    """A square cell of this size. The knob takes three quarters of it, its name stands below."""
     ring = size * 3 / 4
-    return [Element('parameterslider', (x + (size - ring) / 2, y, ring, ring), style='rotaryVerticalDrag', index=parameter, part=part, font=font,
-                    thumbColour='white', rotarySliderFillColour='accent', rotarySliderOutlineColour='track', textColour='text', **more),
-            label((x - 6, y + ring, size + 12, size - ring), name, font)]
+    left = x + (size - ring) / 2
+    moved = companions(parameter, (left + ring - 5, y - 3, 8, 8), (x + 2, y - (size - ring) / 2 + 2, size - 4, size - 4),
+                       style='rotaryVerticalDrag') if can_be_moved else []
+    return [Element('parameterslider', (left, y, ring, ring), index=parameter, style='rotaryVerticalDrag', font=font, center=centre,
+                    rotarySliderFillColour='accent', rotarySliderOutlineColour='track', textColour='text', **more),
+            label((x - 10, y + ring - 1, size + 20, 18), name, 'name' if size > 90 else 'value', 'bright' if size > 90 else 'text') if name else None, moved]
 
 
-def switch(bounds, parameter, text, part=None, **more):
-    return Element('textbutton', bounds, index=parameter, part=part, text=text, buttonOffColour='button', buttonOnColour='accent', textOffColour='text',
-                   textOnColour='black', **more)
+BAR = dict(style='linearBar', font='value', trackColour='panel', rotarySliderFillColour='fill', textBoxOutlineColour='none', textColour='bright', showPopup=False)
 
 
-def menu(bounds, parameter, part=None, **more):
-    return Element('textbutton', bounds, index=parameter, part=part, menu=True, buttonOffColour='button', buttonOnColour='fill', textOffColour='bright',
-                   textOnColour='bright', buttonOffOutlineColour='menu', buttonOnOutlineColour='accent', **more)
+def bar(bounds, parameter, centre=None, can_be_moved=True, **more):
+    """A value as a bar under its text."""
+    x, y, width, height = bounds
+    moved = companions(parameter, (x + width - 9, y + 2, 7, 7), (x, y + height - 6, width, 6), style='linearBar') if can_be_moved else []
+    return [Element('parameterslider', bounds, index=parameter, center=centre, **{**BAR, **more}), moved]
+
+
+BUTTON = dict(buttonOffColour='button', buttonOnColour='accent', textOffColour='text', textOnColour='black')
+
+
+def meter(bounds, parameter, **more):
+    return Element('vumeter', bounds, index=parameter, style='linearBar' if bounds[2] > bounds[3] else 'linearBarVertical', leak=0.02, trackColour='panel',
+                   textBoxOutlineColour='none', gradient='0.0, green, 0.9, yellow, 0.975, red, 1.0, red', **more)
+
+
+def switch(bounds, parameter, text, **more):
+    return Element('textbutton', bounds, index=parameter, text=text, **{**BUTTON, **more})
+
+
+def opener(bounds, location, text):
+    """Shows a folder of the library in the desktop's file manager."""
+    return Element('textbutton', bounds, text=text, file=f'[{location}]', toggle=False, **BUTTON)
+
+
+def command(bounds, parameter, text, **more):
+    """Does something at every click."""
+    return switch(bounds, parameter, text, toggle=False, **more)
+
+
+def menu(bounds, parameter, **more):
+    return Element('textbutton', bounds, index=parameter, menu=True, buttonOffColour='button', buttonOnColour='fill', textOffColour='bright', textOnColour='bright',
+                   buttonOffOutlineColour='menu', buttonOnOutlineColour='accent', **more)
 
 
 def choice(bounds, parameter, value, text, **more):
@@ -30,31 +94,60 @@ def choice(bounds, parameter, value, text, **more):
     return switch(bounds, parameter, text, group=True, onValue=value, **more)
 
 
-def power(x, y, parameter, part=None):
-    colours = dict(normalImageStrokeColour='quiet', normalImageOnStrokeColour='accent')
-    return Element('drawablebutton', (x, y, 18, 18), index=parameter, part=part, normalImage='power', normalImageOn='power', imageStrokeWidth=2.2, indent=0,
-                   backgroundColour='none', backgroundOnColour='none', **colours)
+def power(x, y, parameter, **more):
+    return Element('drawablebutton', (x, y, 18, 18), index=parameter, normalImage='power', normalImageStrokeColour='quiet', normalImageOn='power',
+                   normalImageOnStrokeColour='accent', imageStrokeWidth=2.2, indent=0, backgroundColour='none', backgroundOnColour='none', **more)
+
+
+def icon_button(bounds, parameter, icon, colour='text', **more):
+    return Element('drawablebutton', bounds, index=parameter, normalImage=icon, normalImageFillColour=colour, overImage=icon, overImageFillColour='bright',
+                   style='ImageOnButtonBackground', **more)
+
+
+def shown(parameter, value, highest=None, **more):
+    """Shows the element in which it lies while the parameter has this value, or one up to the highest."""
+    return Element('visibler', (0, 0, 0, 0), index=parameter, **limits(value, highest), **more)
+
+
+def awake(parameter, value=1, highest=None, **more):
+    """Lets the element in which it lies work while the parameter has this value, or one up to the highest."""
+    return Element('enabler', (0, 0, 0, 0), index=parameter, **limits(value, highest), **more)
+
+
+def limits(value, highest):
+    return dict(onValue=value) if highest is None else dict(onMinValue=value, onMaxValue=highest)
+
+
+def area(bounds, *children):
+    """Holds others together, to show, wake or move them at once."""
+    return Element('component', bounds, children)
+
+
+def armed(width, height):
+    """The teal twins of all controls since the last call, above everything that was drawn before."""
+    if not twins:
+        return None
+
+    overlay = Element('component', (0, 0, width, height), list(twins), shown('Global Assign Active', 1), visible=False, allowClicks=False,
+                      allowClicksOnChildren=True)
+    twins.clear()
+    return overlay
 
 
 def box(bounds, title, *children, **more):
-    return Element('group', bounds, children, text=title, font='name', textColour='bright', outlineColour='edge', roundRadius=6, justification='top left', **more)
+    return Element('group', bounds, children, armed(bounds[2], bounds[3]), text=title, font='name', textColour='bright', outlineColour='edge', roundRadius=6,
+                   justification='top left', **more)
 
 
-def shown(parameter, value, highest=None):
-    """Shows the element in which it lies while the parameter has this value, or one up to the highest."""
-    if highest is None:
-        return Element('visibler', (0, 0, 0, 0), index=parameter, onValue=value)
-
-    return Element('visibler', (0, 0, 0, 0), index=parameter, onMinValue=value, onMaxValue=highest)
+def line(bounds, colour='accent'):
+    return Element('frame', bounds, backgroundColour=colour, allowClicks=False)
 
 
-def awake(parameter, value=1, highest=None):
-    """Lets the element in which it lies work while the parameter has this value, or one up to the highest."""
-    if highest is None:
-        return Element('enabler', (0, 0, 0, 0), index=parameter, onValue=value)
-
-    return Element('enabler', (0, 0, 0, 0), index=parameter, onMinValue=value, onMaxValue=highest)
+def arrow(x, y, size=8, colour='accent'):
+    """Points to the right; x is its left edge, y its middle."""
+    return Element('drawablebutton', (x, y - size / 2, size, size), normalImage='play', normalImageFillColour=colour, indent=0, backgroundColour='none',
+                   allowClicks=False)
 
 
 def page(number, *children, height=600):
-    return Element('component', (0, 48, 1280, height), children, shown('Global Page Select Design', number))
+    return Element('component', (0, 48, 1280, height), children, armed(1280, height), shown('Global Page Select Design', number))

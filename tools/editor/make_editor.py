@@ -19,7 +19,7 @@ STYLE = {
         'green': 'ff2ecc71', 'yellow': 'fff1c40f', 'red': 'ffe74c3c', 'white': 'ffffffff', 'black': 'ff000000',
         'button': 'ff2a2a2c', 'track': 'ff4c4c4c', 'key': 'ffcbcbcb',
     },
-    'fonts': {name: ('Open Sans SemiBold', 'Regular', size) for name, size in
+    'fonts': {name: ('Open Sans', 'Semibold', size) for name, size in
               {'value': 13, 'name': 15, 'title': 18, 'large': 22, 'figure': 34, 'logo': 60}.items()},
 }
 
@@ -38,7 +38,7 @@ def main():
     Names.colours, Names.fonts = STYLE['colours'], STYLE['fonts']
 
     from pages.window import window  # elements are checked against the names above
-    write_definition(output, 'Open Sans SemiBold', window())
+    write_definition(output, 'Open Sans', window())
 
 
 if __name__ == '__main__':

@@ -1,20 +1,42 @@
 """Play: needs no knowledge of the instrument."""
 
 import controls
-from controls import box, knob
+from controls import area, box, knob, label, shown, switch, value_label
+from definition import Element
 
 
-def macro(number, x, y, size, font):
-    name = f'Instrument Sound Macro {number:03}'
+def macro(number, x, y, size, font, name_font='value'):
+    """Its number stands in the ring, its own name below."""
+    parameter = f'Instrument Sound Macro {number:03}'
     ring = size * 3 / 4
-    return [knob(x, y, size, name, '', font, showValueText=False, showPopup=False),
-            controls.label((x, y, size, ring), str(number), font),
-            controls.Element('label', (x - 10, y + ring, size + 20, size - ring), index=f'{name} Name', font='name', textColour='bright', allowClicks=False)]
+    return [knob(x, y, size, parameter, '', showValueText=False, showPopup=False),
+            label((x, y, size, ring), str(number), font),
+            value_label((x - 8, y + ring, size + 16, 20), f'{parameter} Name', name_font, justification='centred')]
+
+
+def section(number, bounds, *children):
+    return box(bounds, '', children, value_label((8, 4, bounds[2] - 16, 22), f'Instrument Sound Macro Section {number:03} Name', 'name'))
+
+
+def live():
+    def host_slot(x, y, slot, name):
+        return knob(x, y, 86, f'Automation {slot}', name)
+
+    layers = [Element('component', (12 + 132 * (i % 2), 316 + 44 * (i // 2), 124, 38),
+                      Element('textbutton', (0, 0, 124, 38), index='Sound Mute', part=i, buttonOffColour='accent', buttonOnColour='button'),
+                      value_label((4, 0, 116, 38), 'Sound Name', colour='black', justification='centred', part=i),
+                      shown('Instrument Sound Count', i + 1, 4093), visible=False) for i in range(4)]
+
+    return box((992, 8, 280, 412), 'Live',
+               switch((12, 30, 124, 48), 'Instrument Sound Arp Active', 'Arp', font='title'),
+               switch((144, 30, 124, 48), 'Instrument Sound Arp Latch', 'Latch', font='title'),
+               knob(10, 92, 86, 'Instrument Sound FX Level', 'Effects'), host_slot(96, 92, 34, 'LFO 1 level'), host_slot(182, 92, 33, 'LFO 1 blend'),
+               knob(10, 194, 86, 'Instrument Tempo', 'Tempo'), host_slot(96, 194, 40, 'LFO 2 level'), host_slot(182, 194, 39, 'LFO 2 blend'),
+               label((12, 292, 80, 20), 'Layers', justification='left'), layers)
 
 
 def page():
-    rows = [box((428, 8 + 210 * row, 556, 202), ('Tone', 'Space')[row],
-                [macro(1 + 4 * row + i, 2 + 134 * i, 32, 150, 'large') for i in range(4)]) for row in range(2)]
-    sections = [box((8 + 212 * n, 428, 204, 196), f'Section {n + 3}',
-                    [macro(9 + 4 * n + i, 10 + 96 * (i % 2), 30 + 83 * (i // 2), 78, 'name') for i in range(4)]) for n in range(6)]
-    return controls.page(0, rows, sections, height=632)
+    large = [section(1 + row, (428, 8 + 210 * row, 556, 202), [macro(1 + 4 * row + i, 4 + 134 * i, 40, 150, 'large', 'name') for i in range(4)]) for row in range(2)]
+    small = [section(3 + n, (8 + 212 * n, 428, 204, 196), [macro(9 + 4 * n + i, 12 + 96 * (i % 2), 30 + 83 * (i // 2), 78, 'name') for i in range(4)])
+             for n in range(6)]
+    return controls.page(0, large, live(), small, height=632)

@@ -1,0 +1,34 @@
+"""The browser: every instrument of the library, and what the loaded one says of itself."""
+
+import controls
+from controls import bar, box, command, label, opener, text_field
+from definition import Element
+
+from pages.play import macro
+
+
+def now_loaded():
+    def field(x, y, width, title, name, height=28):
+        return [label((x, y, width, 20), title, justification='left'), text_field((x, y + 20, width, height), f'Instrument {name}', 'name')]
+
+    return box((704, 8, 568, 268), 'Now loaded', field(12, 26, 352, 'Name', 'Name'), field(376, 26, 180, 'Author', 'Author'),
+               field(12, 78, 172, 'Category', 'Category'), field(196, 78, 168, 'Style', 'Style'), field(376, 78, 180, 'Character', 'Character'),
+               label((12, 130, 352, 20), 'Comment', justification='left'),
+               Element('texteditor', (12, 150, 544, 66), index='Instrument Comment', editable=True, multiLine=True, consumeReturn=True, font='name', textColour='bright',
+                       backgroundColour='panel', outlineColour='none'),
+               label((12, 228, 50, 28), 'Rating', justification='left'), bar((64, 228, 120, 28), 'Instrument Rating', can_be_moved=False),
+               label((196, 228, 50, 28), 'Picture'), text_field((248, 228, 116, 28), 'Instrument Image'),
+               label((370, 228, 56, 28), 'Preview'), text_field((428, 228, 128, 28), 'Instrument Preview'))
+
+
+def keep_it():
+    return box((704, 284, 568, 124), 'Keep it', command((12, 30, 266, 44), 'Global Save Instrument', 'Save instrument', font='title', buttonOffColour='accent', textOffColour='black'),
+               command((290, 30, 266, 44), 'Global Save Sound', 'Save this layer alone', font='name'),
+               command((12, 82, 266, 30), 'Global Refresh Public Instrument Browser', 'Look for new files'),
+               opener((290, 82, 266, 30), 'private instruments', 'Open my folder'))
+
+
+def page():
+    return controls.page(7, Element('presettable', (8, 8, 688, 616)), now_loaded(), keep_it(),
+                         box((704, 416, 568, 208), 'Try it', [macro(1 + i, 8 + 138 * i, 26, 138, 'large', 'name') for i in range(4)],
+                             label((12, 180, 544, 20), 'Double-click a sound to load it, and shape it here.')), height=632)

@@ -1,0 +1,88 @@
+"""Effects: four slots in series, each with a face for what it holds, and the way of the layer through them."""
+
+import controls
+from controls import area, arrow, awake, bar, box, knob, label, line, menu, meter, power, shown, switch, value_label
+from definition import Element
+
+DISTORTION, CHORUS, PHASER, COMPRESSOR, FILTER, DELAY, REVERB = range(7)
+
+
+class Slot:
+    """An effect's own parameters are numbered in the slot, in the order in which its table names them."""
+
+    def __init__(self, number):
+        self.name = f'Sound FX{number}'
+
+    def parameter(self, index):
+        return f'{self.name} {index:02}'
+
+    def knobs(self, y, size, *entries):
+        """Spread over the slot's width: pairs of an index and a name, with a centre where the knob has one."""
+        width = 310 / len(entries)
+        font = 'large' if size > 110 else 'title' if size > 90 else 'value'
+        return [knob(width * i + (width - size) / 2, y, size, self.parameter(index), title, font, **dict(zip(('centre',), centre)))
+                for i, (index, title, *centre) in enumerate(entries)]
+
+
+def distortion(s):
+    return [menu((60, 40, 190, 24), s.parameter(0)), s.knobs(100, 150, (1, 'Drive')), s.knobs(300, 86, (2, 'Tone'), (3, 'Emphasis'), (5, 'Mix'))]
+
+
+def chorus(s):
+    return [s.knobs(70, 130, (0, 'Mix'), (5, 'Mod depth')), s.knobs(226, 86, (4, 'Mod speed'), (2, 'Delay'), (3, 'Feedback', 0.5)),
+            area((0, 340, 160, 80), knob(10, 4, 66, s.parameter(6), 'Mod spread'), knob(84, 4, 66, s.parameter(7), 'Ramp depth')),
+            menu((166, 350, 136, 26), s.parameter(1)), switch((166, 384, 136, 26), s.parameter(8), 'Auto depth')]
+
+
+def phaser(s):
+    return [s.knobs(70, 130, (0, 'Mix'), (2, 'Frequency')), s.knobs(226, 86, (5, 'Mod speed'), (6, 'Mod depth'), (4, 'Feedback', 0.5)),
+            area((0, 340, 160, 80), knob(10, 4, 66, s.parameter(3), 'Spacing'), knob(84, 4, 66, s.parameter(7), 'Mod spread')), menu((166, 366, 136, 26), s.parameter(1))]
+
+
+def compressor(s):
+    return [s.knobs(226, 86, (1, 'Threshold'), (3, 'Ratio'), (6, 'Soft knee')), s.knobs(342, 66, (4, 'Attack'), (5, 'Release'), (0, 'Gain', 0.5), (2, 'Make up', 0.5))]
+
+
+def filter_face(s):
+    return [menu((60, 212, 190, 24), s.parameter(0)), s.knobs(250, 130, (1, 'Cutoff'), (2, 'Resonance'))]
+
+
+def delay(s):
+    return [knob(14, 60, 130, s.parameter(0), 'Mix', 'large'),
+            area((160, 50, 150, 140), knob(6, 10, 130, s.parameter(1), 'Time', 'large'), shown(s.parameter(2), 0)),
+            area((160, 50, 150, 140), knob(6, 10, 130, s.parameter(3), 'Clock', 'large'), shown(s.parameter(2), 1)),
+            switch((172, 196, 124, 24), s.parameter(2), 'Sync to tempo'),
+            s.knobs(246, 60, (4, 'Feedback', 0.5), (5, 'Spread', 0.5), (12, 'Pan', 0.5), (6, 'Speed'), (7, 'Depth')),
+            s.knobs(342, 66, (8, 'Low cut'), (9, 'High cut'), (10, 'Low damp'), (11, 'High damp'))]
+
+
+def reverb(s):
+    return [s.knobs(48, 86, (0, 'Mix'), (5, 'Decay'), (4, 'Size')), s.knobs(170, 66, (3, 'Predelay'), (7, 'Density'), (8, 'Diffusion'), (6, 'Slope', 0.5)),
+            s.knobs(256, 66, (15, 'Pan', 0.5)), s.knobs(342, 66, (11, 'Low cut'), (12, 'High cut'), (13, 'Low damp'), (14, 'High damp'))]
+
+
+FACES = [(distortion, DISTORTION, None), (chorus, CHORUS, None), (phaser, PHASER, None), (compressor, COMPRESSOR, None), (filter_face, FILTER, None), (delay, DELAY, None),
+         (reverb, REVERB, REVERB + 2)]
+
+
+def slot(n):
+    s = Slot(n)
+    faces = [area((0, 0, 310, 470), face(s), controls.armed(310, 470), shown(f'{s.name} Type', first, last)) for face, first, last in FACES]
+    return box((8 + 318 * (n - 1), 8, 310, 470), '', power(8, 6, f'{s.name} Active'), label((30, 4, 20, 22), str(n), 'name', 'bright'), faces,
+               menu((60, 5, 242, 26), f'{s.name} Type', font='name'))
+
+
+def way():
+    def station(x, y, width, parameter, **more):
+        return Element('frame', (x, y, width, 28), value_label((2, 0, width - 4, 28), parameter, justification='centred'), backgroundColour='button', **more)
+
+    return box((8, 486, 1264, 106), '', knob(20, 12, 86, 'Sound Effect Mix', 'Effect mix'),
+               station(130, 39, 112, 'Sound Name'), line((242, 52, 26, 2)), line((266, 24, 2, 58)), line((266, 24, 662, 2)), line((266, 80, 662, 2)), line((926, 24, 2, 58)),
+               Element('frame', (550, 11, 94, 28), label((0, 0, 94, 28), 'Dry'), backgroundColour='button'),
+               [[station(296 + 156 * i, 67, 128, f'Sound FX{i + 1} Type'), arrow(432 + 156 * i, 81) if i < 3 else None] for i in range(4)],
+               line((928, 52, 26, 2)), menu((954, 39, 110, 28), 'Sound Output Bus'), arrow(1068, 53), station(1080, 39, 96, 'Sound Volume'),
+               [meter((1206 + 14 * i, 12, 10, 82), f'Sound VU {side}') for i, side in enumerate(('Left', 'Right'))])
+
+
+def page():
+    return controls.page(5, [slot(n) for n in range(1, 5)], [arrow(318 * n + 1, 26, 6) for n in range(1, 4)], way())

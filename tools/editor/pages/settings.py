@@ -1,0 +1,54 @@
+"""Settings of the instrument and of this computer, and the maker's page."""
+
+import controls
+from controls import bar, box, command, label, line, menu, opener, switch, text_field, value_label
+from definition import Element
+
+
+def rows(first_y, step, *entries):
+    return [[label((12, first_y + step * i, 156, 28), title, justification='left'), make((168, first_y + step * i, 236, 28))] for i, (title, make) in enumerate(entries)]
+
+
+def on_off(parameter):
+    return lambda bounds: switch(bounds, parameter, 'Off', onText='On')
+
+
+def value(parameter, **more):
+    return lambda bounds: bar(bounds, parameter, can_be_moved=False, **more)
+
+
+def choose(parameter):
+    return lambda bounds: menu(bounds, parameter)
+
+
+def this_instrument():
+    return box((8, 8, 416, 616), 'This instrument', rows(40, 40, ('Voices at once', value('Instrument Voice Count')), ('Tempo', value('Instrument Tempo')),
+                                                        ('Follow the host', on_off('Instrument Sync External')), ('Concert pitch', value('Instrument Master Tune')),
+                                                        ('LFO 1 from layer', choose('Instrument LFO 1 Select')), ('LFO 2 from layer', choose('Instrument LFO 2 Select'))))
+
+
+def folder(y, title, path, location, command_parameter=None):
+    open_button = opener((328, y, 76, 24), location, 'Open')
+    return [label((12, y, 200, 24), title, colour='bright', justification='left'), open_button,
+            command((246, y, 76, 24), command_parameter, 'Choose') if command_parameter else None,
+            Element('frame', (12, y + 28, 392, 26), value_label((8, 0, 380, 26), path), backgroundColour='panel')]
+
+
+def this_computer():
+    return box((432, 8, 416, 616), 'This computer',
+               rows(40, 34, ('Your name', lambda bounds: text_field(bounds, 'Global Global Author')), ('Window size', value('Global Editor Size')),
+                    ('Turn knobs by', choose('Global Control Mode')), ('Ring', choose('Global Ring Animation')), ('Several processors', on_off('Global Multi CPU')),
+                    ('Draw with OpenGL', on_off('Global Open GL'))),
+               line((12, 252, 392, 1), 'panel'), folder(264, 'Instruments', 'Global Instrument Path', 'private instruments'), folder(328, 'Layers', 'Global Sound Path', 'private sounds'),
+               folder(392, 'Factory samples', 'Global Public Sample Path', 'public samples', 'Global Select Public Samples'),
+               folder(456, 'My samples', 'Global Private Sample Path', 'private samples', 'Global Select Private Samples'))
+
+
+def page():
+    return controls.page(8, this_instrument(), this_computer(), controls.choice((864, 16, 200, 32), 'Global Page Select Design', 9, 'About Fennik'), height=632)
+
+
+def about():
+    return controls.page(9, box((8, 8, 1264, 616), '', Element('drawable', (596, 180, 88, 88), shape='FennikLogo_svg'), label((432, 276, 400, 70), 'Fennik', 'logo', 'bright'),
+                                value_label((532, 350, 200, 26), 'Global Version String', 'title', 'text', 'centred'),
+                                value_label((432, 380, 400, 24), 'Global Copyright', 'value', 'text', 'centred')), height=632)
