@@ -36,7 +36,8 @@ juce::Point<float> FineSlider::getThumbPosition (juce::Point<float> mouse)
         const auto angles = getRotaryParameters();
         const auto way = (float) valueToProportionOfLength (getValue());
         return centre.getPointOnCircumference (std::max (20.0f, mouse.getDistanceFrom (centre)),
-                                               angles.startAngleRadians + way * (angles.endAngleRadians - angles.startAngleRadians));
+                                               angles.startAngleRadians
+                                                   + way * (angles.endAngleRadians - angles.startAngleRadians));
     }
 
     if (! isHorizontal() && ! isVertical())

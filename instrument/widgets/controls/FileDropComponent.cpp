@@ -21,7 +21,8 @@ bool FileDropComponent::takes (const juce::File& file) const
 
 bool FileDropComponent::isInterestedInFileDrag (const juce::StringArray& files)
 {
-    return filter == nullptr || std::any_of (files.begin(), files.end(), [this] (auto& path) { return takes (juce::File (path)); });
+    return filter == nullptr
+        || std::any_of (files.begin(), files.end(), [this] (auto& path) { return takes (juce::File (path)); });
 }
 
 /** Returns where the file is then: where it was, if it can't be copied. A different file of the same name keeps its place. */

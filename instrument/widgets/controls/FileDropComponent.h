@@ -7,8 +7,8 @@
 namespace fennik
 {
 
-/** A group box onto which files are dragged from the desktop. Those that it takes are copied into a library folder, if one is set,
-    and its listeners are told where they are then.
+/** A group box onto which files are dragged from the desktop. Those that it takes are copied into a library folder, if one is
+    set, and its listeners are told where they are then.
 */
 class FileDropComponent : public juce::GroupComponent, public juce::FileDragAndDropTarget
 {

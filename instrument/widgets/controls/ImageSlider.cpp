@@ -49,7 +49,8 @@ void ImageSlider::paint (juce::Graphics& g)
 
     const auto draw = [&] (bool asOverlay)
     {
-        g.drawImage (image, 0, 0, getWidth(), getHeight(), frame.getX(), frame.getY(), frame.getWidth(), frame.getHeight(), asOverlay);
+        g.drawImage (image, 0, 0, getWidth(), getHeight(), frame.getX(), frame.getY(), frame.getWidth(), frame.getHeight(),
+                     asOverlay);
     };
 
     if (const auto visible = isEnabled() ? opacity : 0.3f * opacity; visible > 0.0f)

@@ -5,8 +5,8 @@
 namespace fennik
 {
 
-/** A slider that is drawn from pictures. Each holds the slider at all its values, from 0 at the top to 1 at the bottom, in as many
-    frames as it is higher than the slider.
+/** A slider that is drawn from pictures. Each holds the slider at all its values, from 0 at the top to 1 at the bottom, in as
+    many frames as it is higher than the slider.
 */
 class ImageSlider : public PSlider
 {

@@ -72,7 +72,8 @@ void PSlider::preparePopup()
     while (parent != nullptr && parent->getParentComponent() != nullptr && ! parent->isTransformed())
         parent = parent->getParentComponent();
 
-    setPopupDisplayEnabled (parent != nullptr && getProperties().getWithDefault (WidgetProperties::showPopup, true), false, parent);
+    setPopupDisplayEnabled (parent != nullptr && getProperties().getWithDefault (WidgetProperties::showPopup, true), false,
+                            parent);
 }
 
 bool PSlider::isSpring() const

@@ -10,8 +10,8 @@ namespace fennik
 /** The slider of one parameter, whose value is the parameter's, from 0 to 1. Each drag, turn of the wheel, double click, typed
     value and key is one gesture to its listeners.
 
-    Its properties (WidgetProperties) let it spring back when it is released, hold it at its centre for a stretch of the way, and say
-    whether its value pops up beside it during a drag: setPopupDisplayEnabled has no lasting effect.
+    Its properties (WidgetProperties) let it spring back when it is released, hold it at its centre for a stretch of the way, and
+    say whether its value pops up beside it during a drag: setPopupDisplayEnabled has no lasting effect.
 */
 class PSlider : public corvane::FineSlider
 {

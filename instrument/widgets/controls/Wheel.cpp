@@ -86,7 +86,8 @@ void Wheel::paint (juce::Graphics& g)
         g.reduceClipRegion (roundEnds);
     }
 
-    juce::ColourGradient surface (cylinder.shade (colour, 0.0f), getPoint (0.0f), cylinder.shade (colour, 1.0f), getPoint (1.0f), false);
+    juce::ColourGradient surface (cylinder.shade (colour, 0.0f), getPoint (0.0f), cylinder.shade (colour, 1.0f), getPoint (1.0f),
+                                  false);
 
     for (auto fraction : { 0.35f, 0.5f, 0.65f })
         surface.addColour (fraction, cylinder.shade (colour, fraction));

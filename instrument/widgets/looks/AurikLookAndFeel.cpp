@@ -40,7 +40,8 @@ void AurikLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& bu
     g.drawRoundedRectangle (bounds.reduced (outlineWidth / 2.0f), cornerSize, outlineWidth);
 }
 
-void AurikLookAndFeel::drawButtonLabel (juce::Graphics& g, const juce::Button& button, juce::Colour colour, juce::Rectangle<int> area)
+void AurikLookAndFeel::drawButtonLabel (juce::Graphics& g, const juce::Button& button, juce::Colour colour,
+                                        juce::Rectangle<int> area)
 {
     g.setColour (applyEnabledAlpha (button, colour));
     g.drawFittedText (button.getButtonText(), area, juce::Justification::centred, 2);
@@ -98,8 +99,10 @@ void AurikLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int wi
 
         g.setColour (findStateBrightnessColour (slider, juce::Label::textColourId));
         g.setFont (fontHeight);
-        g.drawText (text.number, area.reduced (0.1f * area.getWidth(), 0.0f).withTrimmedTop ((size - fontHeight) / 2.0f).withHeight (fontHeight),
-                    juce::Justification::centred, false);
+        g.drawText (
+            text.number,
+            area.reduced (0.1f * area.getWidth(), 0.0f).withTrimmedTop ((size - fontHeight) / 2.0f).withHeight (fontHeight),
+            juce::Justification::centred, false);
         g.drawText (text.unit, area.withTrimmedTop (0.6f * size).withHeight (0.4f * size), juce::Justification::centred, false);
     }
 }
@@ -150,7 +153,8 @@ void AurikLookAndFeel::drawLinearSliderThumb (juce::Graphics& g, int x, int y, i
 
 //======================================================================================================================
 
-void AurikLookAndFeel::drawGroupBox (juce::Graphics& g, juce::Rectangle<float> box, juce::Colour outline, const juce::GroupComponent&)
+void AurikLookAndFeel::drawGroupBox (juce::Graphics& g, juce::Rectangle<float> box, juce::Colour outline,
+                                     const juce::GroupComponent&)
 {
     constexpr float cornerSize = 8.0f;
 

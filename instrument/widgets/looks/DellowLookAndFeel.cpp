@@ -88,8 +88,9 @@ void DellowLookAndFeel::drawBody (juce::Graphics& g, const juce::Button& button)
 {
     const auto body = getButtonBody (button);
     const auto lineWidth = body.getHeight() / 24.0f;
-    const auto colour = button.findColour (button.getToggleState() ? juce::TextButton::buttonOnColourId : juce::TextButton::buttonColourId)
-                            .withMultipliedBrightness (getBrightness (button));
+    const auto colour =
+        button.findColour (button.getToggleState() ? juce::TextButton::buttonOnColourId : juce::TextButton::buttonColourId)
+            .withMultipliedBrightness (getBrightness (button));
 
     g.setGradientFill (shadeDown (body, colour.brighter (0.18f), colour.darker (0.15f)));
     g.fillRoundedRectangle (body, 3.0f);
@@ -109,7 +110,8 @@ void DellowLookAndFeel::drawLabel (juce::Graphics& g, const juce::Button& button
 
     g.setFont (font);
     g.setColour (colour);
-    g.drawFittedText (button.getButtonText(), bounds.withTop (std::max (0.0f, bounds.getBottom() - font.getHeight())).getSmallestIntegerContainer(),
+    g.drawFittedText (button.getButtonText(),
+                      bounds.withTop (std::max (0.0f, bounds.getBottom() - font.getHeight())).getSmallestIntegerContainer(),
                       juce::Justification::centred, 10);
 }
 
@@ -120,7 +122,9 @@ void DellowLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& b
 
 void DellowLookAndFeel::drawButtonText (juce::Graphics& g, juce::TextButton& button, bool, bool)
 {
-    drawLabel (g, button, button.findColour (button.getToggleState() ? juce::TextButton::textColourOnId : juce::TextButton::textColourOffId));
+    drawLabel (
+        g, button,
+        button.findColour (button.getToggleState() ? juce::TextButton::textColourOnId : juce::TextButton::textColourOffId));
 }
 
 void DellowLookAndFeel::drawToggleButton (juce::Graphics& g, juce::ToggleButton& button, bool, bool)
@@ -178,8 +182,8 @@ void DellowLookAndFeel::drawGroupComponentOutline (juce::Graphics& g, int width,
 
 //======================================================================================================================
 
-void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position, float startAngle,
-                                          float endAngle, juce::Slider& slider)
+void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position,
+                                          float startAngle, float endAngle, juce::Slider& slider)
 {
     const float inset = slider.getProperties()[Properties::inset], centre = slider.getProperties()[Properties::center];
     const auto size = std::min ((float) height, (float) width - 2.0f * inset);
@@ -228,7 +232,8 @@ void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int w
     if (std::abs (position - centre) < 0.1f * interval)
         light = light.withRotatedHue (-0.15f);
 
-    g.setGradientFill (shadeDown (knob, light.withRotatedHue (-0.045f).withMultipliedSaturation (1.67f).withMultipliedBrightness (1.3f), light));
+    g.setGradientFill (
+        shadeDown (knob, light.withRotatedHue (-0.045f).withMultipliedSaturation (1.67f).withMultipliedBrightness (1.3f), light));
     g.fillPath (lit);
     g.setColour (outline.brighter (0.2f));
     g.fillPath (unlit);
@@ -311,7 +316,8 @@ void DellowLookAndFeel::drawFader (juce::Graphics& g, Area rail, Area groove, fl
     g.fillRoundedRectangle (grip, 1.0f);
 
     g.setColour (getMarkColour());
-    g.fillRect ((isUpright ? grip.withHeight (0.17f * grip.getHeight()) : grip.withWidth (0.17f * grip.getWidth())).withCentre (grip.getCentre()));
+    g.fillRect ((isUpright ? grip.withHeight (0.17f * grip.getHeight()) : grip.withWidth (0.17f * grip.getWidth()))
+                    .withCentre (grip.getCentre()));
 }
 
 } // namespace corvane_utilities

@@ -321,7 +321,8 @@ juce::Rectangle<float> InstrumentLookAndFeel::getValueBar (juce::Rectangle<int> 
     const auto start = slider.isHorizontal() ? (float) area.getX() + centre * (float) area.getWidth()
                                              : (float) area.getY() + (1.0f - centre) * (float) area.getHeight();
 
-    const juce::Rectangle<float> bar (getThumbCentre (area, std::trunc (start), slider), getThumbCentre (area, sliderPos, slider));
+    const juce::Rectangle<float> bar (getThumbCentre (area, std::trunc (start), slider),
+                                      getThumbCentre (area, sliderPos, slider));
     return slider.isHorizontal() ? bar.expanded (0.0f, (float) halfThickness) : bar.expanded ((float) halfThickness, 0.0f);
 }
 
@@ -424,7 +425,10 @@ void InstrumentLookAndFeel::drawFileBrowserRow (juce::Graphics& g, int width, in
     using Contents = juce::DirectoryContentsDisplayComponent;
 
     const auto* component = dynamic_cast<juce::Component*> (&contents);
-    const auto find = [&] (int colourId) { return component != nullptr ? component->findColour (colourId) : findColour (colourId); };
+    const auto find = [&] (int colourId)
+    {
+        return component != nullptr ? component->findColour (colourId) : findColour (colourId);
+    };
     const auto highlight = find (Contents::highlightColourId);
 
     if (isItemSelected)
@@ -440,7 +444,7 @@ void InstrumentLookAndFeel::drawFileBrowserRow (juce::Graphics& g, int width, in
         image->drawWithin (g, iconArea, placement, 1.0f);
 
     const auto showsSuffix = component != nullptr && component->getProperties()[WidgetProperties::showSuffix];
-    const auto name = showsSuffix ? filename : filename.upToLastOccurrenceOf (".", false, true);
+    const auto name = showsSuffix || isDirectory ? filename : filename.upToLastOccurrenceOf (".", false, true);
 
     g.setColour (isItemSelected ? getContrast (highlight, 0.8f) : find (Contents::textColourId));
     g.setFont (0.7f * (float) height);
@@ -460,8 +464,8 @@ void InstrumentLookAndFeel::drawFileBrowserRow (juce::Graphics& g, int width, in
     g.drawFittedText (time, timeX, 0, width - timeX - 8, height, juce::Justification::centredRight, 1);
 }
 
-void InstrumentLookAndFeel::drawTreeviewPlusMinusBox (juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour, bool isOpen,
-                                                      bool isMouseOver)
+void InstrumentLookAndFeel::drawTreeviewPlusMinusBox (juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour,
+                                                      bool isOpen, bool isMouseOver)
 {
     const auto triangle = isOpen ? makeTriangle ({ 0.0f, 0.0f }, { 1.0f, 0.0f }, { 0.5f, 1.0f })
                                  : makeTriangle ({ 0.0f, 0.0f }, { 1.0f, 0.5f }, { 0.0f, 1.0f });
@@ -470,8 +474,9 @@ void InstrumentLookAndFeel::drawTreeviewPlusMinusBox (juce::Graphics& g, const j
     g.fillPath (triangle, triangle.getTransformToScaleToFit (area.reduced (2.0f, area.getHeight() / 4.0f), true));
 }
 
-void InstrumentLookAndFeel::drawTableHeaderColumn (juce::Graphics& g, juce::TableHeaderComponent&, const juce::String& columnName, int,
-                                                   int width, int height, bool isMouseOver, bool isMouseDown, int columnFlags)
+void InstrumentLookAndFeel::drawTableHeaderColumn (juce::Graphics& g, juce::TableHeaderComponent&, const juce::String& columnName,
+                                                   int, int width, int height, bool isMouseOver, bool isMouseDown,
+                                                   int columnFlags)
 {
     if (isMouseDown || isMouseOver)
         g.fillAll (juce::Colours::white.withAlpha (isMouseDown ? 0.3f : 0.15f));

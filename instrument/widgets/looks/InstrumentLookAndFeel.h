@@ -101,7 +101,8 @@ protected:
     static juce::Point<float> getThumbCentre (juce::Rectangle<int> area, float sliderPos, const juce::Slider&);
 
     /** The bar of a straight slider on its track, thick by twice so much. */
-    static juce::Rectangle<float> getValueBar (juce::Rectangle<int> area, float sliderPos, const juce::Slider&, int halfThickness);
+    static juce::Rectangle<float> getValueBar (juce::Rectangle<int> area, float sliderPos, const juce::Slider&,
+                                               int halfThickness);
 
     /** A button's or group's own font, or this one. */
     static juce::Font getFont (const juce::Component&, const juce::Font& usual);

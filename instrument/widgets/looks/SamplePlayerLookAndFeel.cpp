@@ -31,7 +31,10 @@ SamplePlayerLookAndFeel::SamplePlayerLookAndFeel() : InstrumentLookAndFeel (make
 
 InstrumentLookAndFeel::Palette SamplePlayerLookAndFeel::makePalette()
 {
-    const auto makeText = [] (juce::Colour button) { return button.withMultipliedSaturation (0.2f).withMultipliedBrightness (2.3f); };
+    const auto makeText = [] (juce::Colour button)
+    {
+        return button.withMultipliedSaturation (0.2f).withMultipliedBrightness (2.3f);
+    };
 
     Palette p;
     p.accent = juce::Colour (0xffff4d00);
@@ -62,7 +65,8 @@ void SamplePlayerLookAndFeel::drawEmbossedText (juce::Graphics& g, const juce::S
     g.drawText (text, area, justification, useEllipses);
 }
 
-void SamplePlayerLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& button, const juce::Colour& background, bool, bool)
+void SamplePlayerLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& button, const juce::Colour& background, bool,
+                                                    bool)
 {
     const auto colour = getButtonColour (button, background);
     const auto bounds = button.getLocalBounds().toFloat();
@@ -156,8 +160,8 @@ void SamplePlayerLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y,
     }
 }
 
-void SamplePlayerLookAndFeel::drawLinearSliderBackground (juce::Graphics& g, int x, int y, int width, int height, float, float, float,
-                                                          juce::Slider::SliderStyle style, juce::Slider& slider)
+void SamplePlayerLookAndFeel::drawLinearSliderBackground (juce::Graphics& g, int x, int y, int width, int height, float, float,
+                                                          float, juce::Slider::SliderStyle style, juce::Slider& slider)
 {
     const auto halfThickness = getSliderThumbRadius (slider) / 3;
     g.setColour (findStateColour (slider, juce::Slider::trackColourId));
@@ -167,9 +171,10 @@ void SamplePlayerLookAndFeel::drawLinearSliderBackground (juce::Graphics& g, int
                                                       height + 2 * halfThickness).toFloat(),
                                 (float) halfThickness);
     else if (style == juce::Slider::LinearHorizontal)
-        g.fillRoundedRectangle (juce::Rectangle<int> (x - halfThickness, y + height / 2 - halfThickness, width + 2 * halfThickness,
-                                                      2 * halfThickness).toFloat(),
-                                (float) halfThickness);
+        g.fillRoundedRectangle (
+            juce::Rectangle<int> (x - halfThickness, y + height / 2 - halfThickness, width + 2 * halfThickness, 2 * halfThickness)
+                .toFloat(),
+            (float) halfThickness);
     else
         g.fillRect (slider.getLocalBounds());
 }

@@ -101,10 +101,12 @@ void TarrowLookAndFeel::drawLabel (juce::Graphics& g, const juce::Button& button
     const auto height = 0.25f * (float) button.getHeight();
     g.setFont (std::min (0.75f * height, 15.0f));
     g.setColour (button.findColour (juce::ToggleButton::textColourId));
-    g.drawFittedText (button.getButtonText(), button.getLocalBounds().removeFromBottom ((int) height), juce::Justification::centred, 10);
+    g.drawFittedText (button.getButtonText(), button.getLocalBounds().removeFromBottom ((int) height),
+                      juce::Justification::centred, 10);
 }
 
-void TarrowLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& button, const juce::Colour&, bool isMouseOver, bool isDown)
+void TarrowLookAndFeel::drawButtonBackground (juce::Graphics& g, juce::Button& button, const juce::Colour&, bool isMouseOver,
+                                              bool isDown)
 {
     drawBody (g, button, isMouseOver, isDown);
 }
@@ -129,8 +131,8 @@ void TarrowLookAndFeel::drawToggleButton (juce::Graphics& g, juce::ToggleButton&
 
 //======================================================================================================================
 
-void TarrowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position, float startAngle,
-                                          float endAngle, juce::Slider&)
+void TarrowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position,
+                                          float startAngle, float endAngle, juce::Slider&)
 {
     const auto size = 0.75f * (float) std::min (width, height);
     const Area knob ((float) x + ((float) width - size) / 2.0f, (float) y + 0.075f * (float) height, size, size);
@@ -142,7 +144,8 @@ void TarrowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int w
     juce::Path ticks;
 
     for (int i = 0; i <= 10; ++i)
-        ticks.addLineSegment ({ middle, middle.getPointOnCircumference ((i % 2 == 0 ? 0.65f : 0.6f) * size, angles.at ((float) i / 10.0f)) }, 1.0f);
+        ticks.addLineSegment (
+            { middle, middle.getPointOnCircumference ((i % 2 == 0 ? 0.65f : 0.6f) * size, angles.at ((float) i / 10.0f)) }, 1.0f);
 
     g.setColour (getMarkColour().withMultipliedAlpha (0.3f));
     g.fillPath (ticks);
@@ -170,7 +173,8 @@ void TarrowLookAndFeel::drawFader (juce::Graphics& g, Area rail, Area groove, fl
 {
     const auto isUpright = slider.isVertical();
     const auto diameter = std::min (0.4f * (float) slider.getHeight(), 20.0f);
-    const auto thumb = makeSquare (isUpright ? juce::Point<float> (rail.getCentreX(), sliderPos) : juce::Point<float> (sliderPos, rail.getCentreY()),
+    const auto thumb = makeSquare (isUpright ? juce::Point<float> (rail.getCentreX(), sliderPos)
+                                             : juce::Point<float> (sliderPos, rail.getCentreY()),
                                    diameter / 2.0f);
     const auto thumbColour = findColour (juce::Slider::thumbColourId);
 
@@ -182,8 +186,10 @@ void TarrowLookAndFeel::drawFader (juce::Graphics& g, Area rail, Area groove, fl
     for (int i = 0; i <= 5; ++i)
     {
         const auto place = (float) i / 5.0f, length = i % 2 == 0 ? 0.8f : 0.7f;
-        marks.addWithoutMerging (isUpright ? Area (length * groove.getWidth(), 1.0f).withCentre ({ groove.getCentreX(), rail.getY() + place * rail.getHeight() })
-                                           : Area (1.0f, length * groove.getHeight()).withCentre ({ rail.getX() + place * rail.getWidth(), groove.getCentreY() }));
+        marks.addWithoutMerging (isUpright ? Area (length * groove.getWidth(), 1.0f)
+                                                 .withCentre ({ groove.getCentreX(), rail.getY() + place * rail.getHeight() })
+                                           : Area (1.0f, length * groove.getHeight())
+                                                 .withCentre ({ rail.getX() + place * rail.getWidth(), groove.getCentreY() }));
     }
 
     g.setColour (getMarkColour().withMultipliedAlpha (0.3f));
@@ -196,7 +202,8 @@ void TarrowLookAndFeel::drawFader (juce::Graphics& g, Area rail, Area groove, fl
     // Flat where the thumb covers it, and round below
     juce::Path shadow;
     const auto shadowArea = thumb.translated (0.0f, diameter / 2.0f);
-    shadow.addRoundedRectangle (shadowArea.getX(), shadowArea.getY(), diameter, diameter, diameter / 2.0f, diameter / 2.0f, false, false, true, true);
+    shadow.addRoundedRectangle (shadowArea.getX(), shadowArea.getY(), diameter, diameter, diameter / 2.0f, diameter / 2.0f, false,
+                                false, true, true);
     g.setGradientFill (shadeDown (shadowArea, juce::Colours::black.withAlpha (0.15f), juce::Colours::transparentBlack));
     g.fillPath (shadow);
 

@@ -52,7 +52,8 @@ XYLookAndFeel::XYLookAndFeel (const Palette& palette, int railThickness, int num
 
 juce::Colour XYLookAndFeel::getMarkColour() const
 {
-    return findColour (juce::Slider::thumbColourId).getPerceivedBrightness() >= 0.6f ? juce::Colours::black : juce::Colours::white;
+    return findColour (juce::Slider::thumbColourId).getPerceivedBrightness() >= 0.6f ? juce::Colours::black
+                                                                                     : juce::Colours::white;
 }
 
 XYLookAndFeel::Area XYLookAndFeel::makeSquare (juce::Point<float> centre, float radius)
@@ -176,8 +177,10 @@ void XYLookAndFeel::drawXYComponent (juce::Graphics& g, XYComponent& component, 
     for (int i = 0; i <= numCells; ++i)
     {
         const auto proportion = (float) i / (float) numCells;
-        lines.addWithoutMerging ({ grid.getX() + proportion * grid.getWidth() - 0.5f, grid.getY() - 0.5f, 1.0f, grid.getHeight() + 1.0f });
-        lines.addWithoutMerging ({ grid.getX() - 0.5f, grid.getY() + proportion * grid.getHeight() - 0.5f, grid.getWidth() + 1.0f, 1.0f });
+        lines.addWithoutMerging (
+            { grid.getX() + proportion * grid.getWidth() - 0.5f, grid.getY() - 0.5f, 1.0f, grid.getHeight() + 1.0f });
+        lines.addWithoutMerging (
+            { grid.getX() - 0.5f, grid.getY() + proportion * grid.getHeight() - 0.5f, grid.getWidth() + 1.0f, 1.0f });
     }
 
     g.setColour (getGridColour());

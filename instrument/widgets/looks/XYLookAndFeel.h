@@ -15,13 +15,13 @@ public:
         accentBrightColourId = 0x3000001
     };
 
-    void drawComboBox (juce::Graphics&, int width, int height, bool isDown, int buttonX, int buttonY, int buttonWidth, int buttonHeight,
-                       juce::ComboBox&) override;
+    void drawComboBox (juce::Graphics&, int width, int height, bool isDown, int buttonX, int buttonY, int buttonWidth,
+                       int buttonHeight, juce::ComboBox&) override;
 
     int getSliderThumbRadius (juce::Slider&) override;
     juce::Slider::SliderLayout getSliderLayout (juce::Slider&) override;
-    void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float sliderPos, float minSliderPos, float maxSliderPos,
-                           juce::Slider::SliderStyle, juce::Slider&) override;
+    void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float sliderPos, float minSliderPos,
+                           float maxSliderPos, juce::Slider::SliderStyle, juce::Slider&) override;
 
     void drawXYComponent (juce::Graphics&, XYComponent&, juce::Rectangle<float> area, float x, float y) override;
 

@@ -144,7 +144,8 @@ private:
         return *component;
     }
 
-    PSlider& addSlider (const juce::String& state, juce::Slider::SliderStyle style, juce::Rectangle<int> bounds, float value, float centre)
+    PSlider& addSlider (const juce::String& state, juce::Slider::SliderStyle style, juce::Rectangle<int> bounds, float value,
+                        float centre)
     {
         auto& slider = add<PSlider> (state, bounds, host, 0);
         slider.setSliderStyle (style);

@@ -101,9 +101,10 @@ TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
         float radius; ///< of the middle of a knob's ring
     };
 
-    for (auto& kind : { Kind { aurik, juce::Slider::Rotary, 0.392f }, Kind { samplePlayer, juce::Slider::Rotary, 0.4625f },
-                        Kind { dellow, juce::Slider::Rotary, 0.424f }, Kind { aurik, juce::Slider::LinearBar, 0.0f },
-                        Kind { aurik, juce::Slider::LinearHorizontal, 0.0f }, Kind { aurik, juce::Slider::LinearBarVertical, 0.0f } })
+    for (auto& kind :
+         { Kind { aurik, juce::Slider::Rotary, 0.392f }, Kind { samplePlayer, juce::Slider::Rotary, 0.4625f },
+           Kind { dellow, juce::Slider::Rotary, 0.424f }, Kind { aurik, juce::Slider::LinearBar, 0.0f },
+           Kind { aurik, juce::Slider::LinearHorizontal, 0.0f }, Kind { aurik, juce::Slider::LinearBarVertical, 0.0f } })
     {
         for (auto& c : { Case { 0.0, 0.0, "----" }, Case { 0.0, 0.5, "++--" }, Case { 0.0, 1.0, "++++" }, Case { 0.5, 0.5, "----" },
                          Case { 0.5, 0.95, "--++" }, Case { 0.5, 0.3, "-+--" } })
@@ -111,7 +112,8 @@ TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
             PSlider slider (host, 0);
             slider.setLookAndFeel (&kind.look);
             slider.setSliderStyle (kind.style);
-            slider.setSize (kind.style == juce::Slider::LinearBarVertical ? 40 : 200, kind.style == juce::Slider::LinearBar ? 40 : 200);
+            slider.setSize (kind.style == juce::Slider::LinearBarVertical ? 40 : 200,
+                            kind.style == juce::Slider::LinearBar ? 40 : 200);
             slider.setColour (juce::Slider::rotarySliderFillColourId, juce::Colours::lime);
             slider.getProperties().set (WidgetProperties::center, c.centre);
             slider.setValue (c.value);
@@ -130,10 +132,10 @@ TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
                 {
                     const auto place = way + offset;
                     const auto point = kind.radius > 0.0f ? area.getCentre().getPointOnCircumference (
-                                                                kind.radius * 200.0f, angles.startAngleRadians
-                                                                                          + place * (angles.endAngleRadians - angles.startAngleRadians))
-                                       : slider.isHorizontal() ? area.getRelativePoint (place, 0.5f)
-                                                               : area.getRelativePoint (0.5f, 1.0f - place);
+                                           kind.radius * 200.0f,
+                                           angles.startAngleRadians + place * (angles.endAngleRadians - angles.startAngleRadians))
+                                     : slider.isHorizontal() ? area.getRelativePoint (place, 0.5f)
+                                                             : area.getRelativePoint (0.5f, 1.0f - place);
                     const auto colour = image.getPixelAt ((int) point.x, (int) point.y);
                     isLit |= colour.getGreen() > 150 && colour.getBlue() < 50;
                 }
@@ -141,7 +143,8 @@ TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
                 lit += isLit ? '+' : '-';
             }
 
-            EXPECT_EQ (lit, c.lit) << typeid (kind.look).name() << " style " << kind.style << ", centre " << c.centre << ", value " << c.value;
+            EXPECT_EQ (lit, c.lit) << typeid (kind.look).name() << " style " << kind.style << ", centre " << c.centre
+                                   << ", value " << c.value;
             slider.setLookAndFeel (nullptr);
         }
     }

@@ -99,8 +99,9 @@ TEST_F (SliderWindow, CtrlAndShiftMakeEveryStyleTenTimesFiner)
     };
 
     // Straight sliders and knobs that are turned around take the value to the mouse, so these drags start at the thumb
-    for (auto& c : { Case { Style::RotaryVerticalDrag, { 50, 90 }, { 50, 40 } }, Case { Style::LinearHorizontal, { 50, 50 }, { 80, 50 } },
-                     Case { Style::LinearBarVertical, { 50, 50 }, { 50, 20 } }, Case { Style::Rotary, { 50, 10 }, { 58, 10 } } })
+    for (auto& c :
+         { Case { Style::RotaryVerticalDrag, { 50, 90 }, { 50, 40 } }, Case { Style::LinearHorizontal, { 50, 50 }, { 80, 50 } },
+           Case { Style::LinearBarVertical, { 50, 50 }, { 50, 20 } }, Case { Style::Rotary, { 50, 10 }, { 58, 10 } } })
     {
         slider->setSliderStyle (c.style);
 

@@ -8,7 +8,8 @@
 class TestWindow
 {
 public:
-    static constexpr auto ctrl = juce::ModifierKeys::ctrlModifier, shift = juce::ModifierKeys::shiftModifier, alt = juce::ModifierKeys::altModifier;
+    static constexpr auto ctrl = juce::ModifierKeys::ctrlModifier, shift = juce::ModifierKeys::shiftModifier,
+                          alt = juce::ModifierKeys::altModifier;
 
     explicit TestWindow (juce::Component& controlToShow) : control (controlToShow)
     {
@@ -79,8 +80,8 @@ private:
     {
         last = position;
         juce::ModifierKeys::currentModifiers = juce::ModifierKeys (keys | button);
-        window.getPeer()->handleMouseEvent (juce::MouseInputSource::mouse, toWindow (position), juce::ModifierKeys::currentModifiers, 0.0f, 0.0f,
-                                            time += 20);
+        window.getPeer()->handleMouseEvent (juce::MouseInputSource::mouse, toWindow (position),
+                                            juce::ModifierKeys::currentModifiers, 0.0f, 0.0f, time += 20);
     }
 
     juce::Component& control;

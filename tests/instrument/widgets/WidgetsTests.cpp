@@ -81,9 +81,10 @@ TEST_F (Widgets, ALampRoundsItsValueToSteps)
 {
     LEDComponent led;
 
-    for (auto [interval, value, shown] : { std::tuple (0.0f, 0.3f, 0.3f), std::tuple (0.0f, 1.5f, 1.0f), std::tuple (0.0f, -1.0f, 0.0f),
-                                           std::tuple (1.0f, 0.01f, 1.0f), std::tuple (1.0f, 0.0f, 0.0f), std::tuple (4.0f, 0.3f, 0.25f),
-                                           std::tuple (4.0f, 0.4f, 0.5f) })
+    for (auto [interval, value, shown] :
+         { std::tuple (0.0f, 0.3f, 0.3f), std::tuple (0.0f, 1.5f, 1.0f), std::tuple (0.0f, -1.0f, 0.0f),
+           std::tuple (1.0f, 0.01f, 1.0f), std::tuple (1.0f, 0.0f, 0.0f), std::tuple (4.0f, 0.3f, 0.25f),
+           std::tuple (4.0f, 0.4f, 0.5f) })
     {
         led.setInterval (interval);
         led.setValue (value);
@@ -99,7 +100,8 @@ TEST_F (Widgets, SwitchesTurnTheirParentOnWithinTheirRange)
     parent.addAndMakeVisible (enabler);
     parent.addAndMakeVisible (visibler);
 
-    for (auto [value, isOn] : { std::pair (1.0f, false), std::pair (2.0f, true), std::pair (2.00005f, true), std::pair (2.001f, false) })
+    for (auto [value, isOn] :
+         { std::pair (1.0f, false), std::pair (2.0f, true), std::pair (2.00005f, true), std::pair (2.001f, false) })
     {
         for (auto isNormal : { true, false })
         {
@@ -211,7 +213,8 @@ protected:
         return juce::File (paths[0]);
     }
 
-    const juce::File folder = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("drop" + juce::Uuid().toString());
+    const juce::File folder =
+        juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("drop" + juce::Uuid().toString());
     const juce::File library = folder.getChildFile ("library");
     std::optional<FileDropComponent> area;
     juce::StringArray paths;
