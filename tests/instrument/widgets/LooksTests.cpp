@@ -55,6 +55,14 @@ TEST_F (Looks, FontsComeOutInTheEmbeddedFaces)
     EXPECT_EQ (juce::Font (13.0f).getTypefacePtr()->getStyle(), "Semibold");
 }
 
+TEST_F (Looks, OtherFontsComeFromTheMachine)
+{
+    setenv ("JUCE_FONT_PATH", SOURCE_FOLDER "/resources/fonts", 1);
+    EXPECT_EQ (aurik.getTypefaceForFont ({ "Roboto Mono", "Medium", 13.0f })->getName(), "Roboto Mono");
+    EXPECT_EQ (aurik.getTypefaceForFont ({ "Roboto Mono", "Medium", 13.0f })->getStyle(), "Medium");
+    unsetenv ("JUCE_FONT_PATH");
+}
+
 TEST_F (Looks, MenusGrowWithTheWindowOnce)
 {
     juce::Component window, content, button;
