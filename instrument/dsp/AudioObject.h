@@ -1,11 +1,11 @@
 #pragma once
 
 #include "ReferenceCountedObject.h"
+#include "instrument/common/InlineList.h"
 
 #include <cstddef>
 #include <map>
 #include <string>
-#include <vector>
 
 namespace fennik
 {
@@ -83,7 +83,8 @@ public:
     virtual float processSample (float x) { return x; }
 
 protected:
-    std::vector<float> parameters;
+    /** In the object itself, so that a voice can make its devices while it plays. */
+    InlineList<float, 24> parameters;
 
     float sampleRate = 44100.0f;
     float samplePeriod = 1.0f / 44100.0f;

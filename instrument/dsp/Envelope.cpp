@@ -75,7 +75,7 @@ void Envelope::setParameter (std::size_t index, float value)
             break;
 
         case stageCount:
-            stages.resize (std::max ((std::size_t) 1, whole));
+            stages.resize (std::clamp (whole, (std::size_t) 1, mostStages));
             active = stages.size();
 
             for (auto* stage : { &loopStart, &sustain, &releaseStart, &last })

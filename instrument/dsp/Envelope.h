@@ -97,6 +97,7 @@ protected:
 
 private:
     static constexpr float silence = 1.0e-5f;
+    static constexpr std::size_t mostStages = 32;
 
     struct Stage
     {
@@ -109,7 +110,7 @@ private:
     void finishStage();
     void loopTo (std::size_t stage);
 
-    std::vector<Stage> stages;
+    InlineList<Stage, mostStages> stages;
     std::size_t active = 0, loopStart = 1, sustain = 1, releaseStart = 2, last = 2;
     const float finalLevel;
     bool isDirty = false, isFastReleasing = false;

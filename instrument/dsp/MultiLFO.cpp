@@ -98,7 +98,7 @@ void MultiLFO::setParameter (std::size_t index, float value)
         case rateMultiplier: isDirty = true; break;
 
         case stageCount:
-            stages.resize (std::max ((std::size_t) 1, whole));
+            stages.resize (std::clamp (whole, (std::size_t) 1, mostStages));
             active = std::min (active, stages.size() - 1);
             requested = std::min (requested, stages.size() - 1);
             isDirty = true;

@@ -105,7 +105,8 @@ private:
     void followSong (double phaseStep);
     float getShapeValue (float step);
 
-    std::vector<Stage> stages { 1 };
+    static constexpr std::size_t mostStages = 8;
+    InlineList<Stage, mostStages> stages { Stage() };
     std::size_t active = 0, requested = 0;
 
     double currentPhase = 0.0;

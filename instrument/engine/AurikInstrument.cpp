@@ -9,10 +9,10 @@ namespace fennik
 {
 
 AurikInstrument::AurikInstrument (BaseDocument& d, AurikSynthesizer& s)
-    : AudioObject ((std::size_t) d.getNumParameters()), synthesizer (s), document (&d)
+    : synthesizer (s), document (&d), values ((std::size_t) d.getNumParameters())
 {
-    for (std::size_t i = 0; i < parameters.size(); ++i)
-        parameters[i] = convertFrom0to1 (i, document->getValueNoUndo ((int) i));
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = convertFrom0to1 (i, document->getValueNoUndo ((int) i));
 
     loadSounds();
 }

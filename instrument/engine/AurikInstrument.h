@@ -33,7 +33,9 @@ public:
     void channelPressure (std::int64_t source, int channel, int value) override;
     void pitchBend (std::int64_t source, int channel, int value) override;
 
-    std::size_t getNumParameters() const noexcept            { return parameters.size(); }
+    std::size_t getNumParameters() const noexcept                { return values.size(); }
+    void setParameter (std::size_t index, float value) override  { values[index] = value; }
+    float getParameter (std::size_t index) const override        { return values[index]; }
 
 private:
     void loadSounds();
@@ -41,6 +43,7 @@ private:
 
     AurikSynthesizer& synthesizer;
     const BaseDocument::Ptr document;
+    std::vector<float> values;
     Synthesizer::Sounds sounds;
 };
 

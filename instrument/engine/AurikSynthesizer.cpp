@@ -83,12 +83,19 @@ void AurikSynthesizer::reset()
 void AurikSynthesizer::renderNextBlock (const float* const*, float* const* out, std::size_t numSamples, MIDIBuffer& midiIn, MIDIBuffer&)
 {
     const auto startTime = getTimeInSeconds();
+    watchForDropouts (numSamples);
 
     if (hasPendingInstrument())
         swapInPendingInstrument();
 
     updateTempo();
     finishOutput (out, numSamples, ! renderBlock (out, numSamples, midiIn));
+
+    samplesSinceReport += numSamples;
+
+    if (listener.hasDisplays() && samplesSinceReport >= (std::size_t) (secondsBetweenReports * sampleRate))
+        reportDisplayValues();
+
     reportLoad (startTime, getTimeInSeconds(), numSamples);
 }
 
@@ -135,6 +142,9 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
     output.gain.process (out, out, numSamples);
     output.dcFilter.process (out, out, numSamples);
 
+    if (! listener.hasDisplays())
+        return;
+
     for (std::size_t channel = 0; channel < 2; ++channel)
     {
         const auto range = juce::FloatVectorOperations::findMinAndMax (out[channel], (int) numSamples);
@@ -142,57 +152,56 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
     }
 
     listener.scopeDataArrived (instrumentId (InstrumentParameter::vuLeft), out[0], numSamples);
-    samplesSinceReport += numSamples;
-
-    if (samplesSinceReport >= (std::size_t) (secondsBetweenReports * sampleRate))
-        reportDisplayValues();
 }
 
 /** A meter shows full scale as 1 and a 1024th as 0, and falls by 1 in a second. */
 void AurikSynthesizer::reportDisplayValues()
 {
-    const auto fall = (float) samplesSinceReport * samplePeriod;
-    samplesSinceReport = 0;
+    const auto fall = (float) std::exchange (samplesSinceReport, 0) * samplePeriod;
+
+    const auto show = [this] (GlobalParameterId id, float& shown, float value)
+    {
+        if (std::exchange (shown, value) != value)
+            reportChangedValue (id, value);
+    };
 
     for (std::size_t channel = 0; channel < 2; ++channel)
     {
         const auto peak = std::exchange (output.peaks[channel], 0.0f);
         const auto level = peak > 0.0001f ? 1.0f + 0.1f * std::log2 (peak) : 0.0f;
         auto& meter = output.meters[channel];
-
-        if (meter > 0.0f || level > 0.0f)
-            reportChangedValue (instrumentId (InstrumentParameter::vuLeft + (int) channel), meter = std::max ({ 0.0f, level, meter - fall }));
+        show (instrumentId (InstrumentParameter::vuLeft + (int) channel), meter, std::max ({ 0.0f, level, meter - fall }));
     }
+
+    show (getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip), dropoutLamp,
+          std::exchange (hasDroppedOut, false) ? 1.0f : std::max (0.0f, dropoutLamp - fall));
 
     for (auto& sound : getSounds())
         static_cast<AurikSound&> (*sound).reportDisplayValues();
 }
 
-/** The share of the time since the last block that this one took; and whether the host had to leave out blocks. */
+/** The share of the time since the last block that this one took */
 void AurikSynthesizer::reportLoad (double startTime, double endTime, std::size_t numSamples)
 {
-    const auto load = (float) ((endTime - startTime) / (endTime - lastEndTime));
-    const auto position = (double) getTimeInfo().samplePosition;
-
+    const auto load = (endTime - startTime) / (endTime - std::exchange (lastEndTime, endTime));
     samplesSinceLoadReport += numSamples;
 
-    if (samplesSinceLoadReport >= (std::size_t) (secondsBetweenLoadReports * sampleRate))
-    {
-        samplesSinceLoadReport = 0;
-        reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpu), load);
-    }
+    if (! listener.hasDisplays() || samplesSinceLoadReport < (std::size_t) (secondsBetweenLoadReports * sampleRate))
+        return;
 
-    if (position > lastSamplePosition + (double) numSamples)
-        clipLevel = 1.0f;
+    samplesSinceLoadReport = 0;
+    reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpu), (float) load);
+}
 
-    if (clipLevel >= 0.0f)
-    {
-        reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip), clipLevel);
-        clipLevel -= (float) numSamples * samplePeriod;
-    }
+/** A song that moved on by more than the last block, but not because the user went elsewhere, has lost some of it. */
+void AurikSynthesizer::watchForDropouts (std::size_t numSamples)
+{
+    const auto& time = getTimeInfo();
 
-    lastSamplePosition = position;
-    lastEndTime = endTime;
+    if (time.samplePosition > expectedPosition && (time.flags & EngineTimeInfo::transportChanged) == 0)
+        hasDroppedOut = true;
+
+    expectedPosition = time.samplePosition + (std::int64_t) numSamples;
 }
 
 //==============================================================================

@@ -104,6 +104,7 @@ private:
     void finishOutput (float* const* out, std::size_t numSamples, bool isSilent);
     void reportDisplayValues();
     void reportLoad (double startTime, double endTime, std::size_t numSamples);
+    void watchForDropouts (std::size_t numSamples);
     void countNote (int note, int change);
     void updateNoteList();
 
@@ -118,8 +119,10 @@ private:
     Output output;
     std::size_t samplesSinceReport = 0;
 
-    double lastEndTime = 0.0, lastSamplePosition = 0.0;
-    float clipLevel = 0.0f;
+    double lastEndTime = 0.0;
+    std::int64_t expectedPosition = 0;
+    bool hasDroppedOut = false;
+    float dropoutLamp = 0.0f;
     std::size_t samplesSinceLoadReport = 0;
 
     std::array<std::atomic<std::uint8_t>, 128> heldNotes {};

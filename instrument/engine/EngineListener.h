@@ -13,6 +13,9 @@ class EngineListener
 public:
     virtual ~EngineListener() = default;
 
+    /** Whether anybody sees what the engine shows. It spares itself the work otherwise. Asked on the audio thread. */
+    virtual bool hasDisplays() const { return true; }
+
     /** The samples behind a meter, for displays that draw them. Called on the audio thread at the end of every block. */
     virtual void scopeDataArrived (GlobalParameterId, const float* samples, std::size_t numSamples) {}
 };

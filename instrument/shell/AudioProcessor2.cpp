@@ -145,8 +145,7 @@ void AudioProcessor2::updateTransport() noexcept
 
 void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* samples, std::size_t numSamples)
 {
-    if (isScopeWatched)
-        std::for_each_n (samples, numSamples, [&] (float sample) { scopeSamples.push ({ id, sample }); });
+    std::for_each_n (samples, numSamples, [&] (float sample) { scopeSamples.push ({ id, sample }); });
 }
 
 //==============================================================================
@@ -197,7 +196,7 @@ void AudioProcessor2::deliverEngineValues()
 
 void AudioProcessor2::deliverScopeData()
 {
-    isScopeWatched = controller.hasListeners();
+    isWatched = controller.hasListeners();
 
     std::vector<float> samples;
     ParameterFifoEntry previous;

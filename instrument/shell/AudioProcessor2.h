@@ -58,10 +58,11 @@ private:
     void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
 
     void timerCallback() override { deliverEngineValues(); }
+    bool hasDisplays() const override { return isWatched; }
     void scopeDataArrived (GlobalParameterId, const float* samples, std::size_t numSamples) override;
 
     ParameterFifo toEngine, fromEngine, scopeSamples;
-    std::atomic<bool> isScopeWatched { false };
+    std::atomic<bool> isWatched { false };
     const std::array<AutomationSlot*, numAutomationSlots> automationSlots { addAutomationSlots() };
     SharedText instrumentName;
     ScreenKeyboard keyboard;

@@ -52,6 +52,9 @@ protected:
         events.addEvent (message);
     }
 
+    bool hasDisplays() const override { return isWatched; }
+    bool isWatched = true;
+
     /** Renders blocks and answers the highest sample of the last one. What was reported on the way is in `reported`. */
     float render (int numBlocks = 1)
     {
@@ -218,21 +221,45 @@ TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
     EXPECT_EQ (tempo, 165.0) << "the host knows no tempo";
 }
 
-TEST_F (AurikSynthesizerTest, RestsWhenNothingSounds)
+TEST_F (AurikSynthesizerTest, ShowsItsLevelToThoseWhoWatch)
 {
     load();
+    const auto meter = instrumentId (InstrumentParameter::vuLeft);
     send (0x90, 60, 127);
-    render (10);
-    send (0x80, 60, 0);
-    render (20);
-    EXPECT_GT (reported[instrumentId (InstrumentParameter::vuLeft)], 0.0f);
-    render (200);
-    EXPECT_EQ (reported[instrumentId (InstrumentParameter::vuLeft)], 0.0f);
+    const auto peak = render (20);
+    EXPECT_NEAR (reported[meter], 1.0f + 0.1f * std::log2 (peak), 0.02f);
 
+    isWatched = false;
+    send (0x80, 60, 0);
+    render (200);
+    EXPECT_GT (reported[meter], 0.0f);
+
+    isWatched = true;
+    render (2);
+    EXPECT_EQ (reported[meter], 0.0f);
+
+    render (200);
     reported.clear();
-    render (10);
+    EXPECT_EQ (render (10), 0.0f);
     EXPECT_TRUE (reported.empty());
-    EXPECT_EQ (render(), 0.0f);
+}
+
+TEST_F (AurikSynthesizerTest, LightsItsLampWhenTheHostLeftOutBlocks)
+{
+    const auto lamp = getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip);
+    auto& time = synthesizer.getTimeInfo();
+    time.samplePosition = 100000;
+    time.flags = EngineTimeInfo::transportChanged;
+    render (3);
+    time.flags = 0;
+    render (3);
+    EXPECT_EQ (reported.count (lamp), 0u);
+
+    time.samplePosition += blockSize;
+    render (3);
+    EXPECT_GT (reported[lamp], 0.9f);
+    render (110);
+    EXPECT_EQ (reported[lamp], 0.0f);
 }
 
 TEST_F (AurikSynthesizerTest, EndsNotesOfAnExclusiveGroup)
