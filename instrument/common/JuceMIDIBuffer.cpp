@@ -22,14 +22,14 @@ bool JuceMIDIBuffer::moveToNext()
     while (next != buffer.end())
     {
         const juce::MidiMessageMetadata event = *next++;
-        if (event.numBytes <= 4)
+        if (event.numBytes <= MIDIMessage::maxSize)
         {
-            currentEvent.setData (0, event.data, event.numBytes, event.samplePosition);
+            currentEvent = { event.data, event.numBytes, (double) event.samplePosition };
             return true;
         }
     }
 
-    currentEvent.clear();
+    currentEvent = {};
     return false;
 }
 

@@ -9,8 +9,7 @@ namespace fennik
 
 /** Reads a host's block of MIDI where it lies, once from front to back. Events are on port 0, their times in samples.
 
-    Messages of more than four bytes (system exclusive) are passed over: nothing here plays them, and a copy would allocate on
-    the audio thread.
+    Longer messages than a MIDIMessage holds (system exclusive) are passed over.
 */
 class JuceMIDIBuffer : public MIDIBuffer
 {

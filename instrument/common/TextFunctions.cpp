@@ -8,17 +8,6 @@
 namespace fennik
 {
 
-std::string afterLastOf (const std::string& text, const char* characters)
-{
-    const size_t last = text.find_last_of (characters);
-    return last == std::string::npos ? text : text.substr (last + 1);
-}
-
-bool isRootedPath (const std::string& path)
-{
-    return ! path.empty() && path.front() == '/';
-}
-
 std::string withoutExtension (std::string& path)
 {
     const size_t separator = path.find_last_of ("/\\");
@@ -29,26 +18,6 @@ std::string withoutExtension (std::string& path)
         path.resize (dot);
 
     return path.substr (nameStart);
-}
-
-void normalisePathSeparators (std::string& path)
-{
-    const std::string longPathPrefix = "\\\\?\\";
-    std::string result;
-
-    for (char c : path)
-    {
-        result += c;
-        if (result.size() >= longPathPrefix.size()
-            && result.compare (result.size() - longPathPrefix.size(), longPathPrefix.size(), longPathPrefix) == 0)
-            result.resize (result.size() - longPathPrefix.size());
-    }
-
-    std::replace (result.begin(), result.end(), '\\', '/');
-    if (result.size() >= 2 && result[1] == ':')
-        result.erase (0, 2);
-
-    path = result;
 }
 
 std::string formatSignificantDigits (int digits, double value)

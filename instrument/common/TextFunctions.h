@@ -5,17 +5,9 @@
 namespace fennik
 {
 
-/** The part after the last of any of the characters, or the whole text when it has none of them. */
-std::string afterLastOf (const std::string& text, const char* characters);
-
-bool isRootedPath (const std::string& path);
-
 /** Cuts the extension off the path and answers the bare name of the file. Only a dot inside the file name counts, and not as
     its first character. */
 std::string withoutExtension (std::string& path);
-
-/** Turns a path as other systems write it into one with slashes, without drive letter and long-path prefix. */
-void normalisePathSeparators (std::string& path);
 
 /** Writes a number with this many digits in all, or with all those before the point when they are more: 1.23, 12.3, 1235 for
     three digits. A value that is no number gives an empty text. The point stays a point in every locale. */

@@ -238,16 +238,6 @@ juce::String Controller::getSlotName (int slot) const
     return macroName.isNotEmpty() ? macroName : AurikParameterManager::getDescriptor (slot).longName;
 }
 
-juce::String Controller::getParameterName (GlobalParameterId id) const
-{
-    id = resolveSelectionPlaceholder (id);
-
-    if (! AurikParameterManager::getDescriptor (id).isAutomatable())
-        return {};
-
-    return id < numAutomationSlots ? getSlotName (id) : juce::String (getDocumentForParameter (id).getDescriptor (id).longName);
-}
-
 const ParameterDescriptor& Controller::getDescriptor (GlobalParameterId id) const
 {
     id = resolveForReading (id);

@@ -42,7 +42,6 @@ public:
     void addListener (Listener* listener) { listeners.add (listener); }
     void removeListener (Listener* listener) { listeners.remove (listener); }
 
-    AudioProcessor2& getProcessor() const noexcept { return processor; }
     InstrumentDocument& getCurrentDocument() const noexcept { return *currentDocument; }
     PreferencesDocument& getPreferencesDocument() const noexcept { return *preferencesDocument; }
 
@@ -89,12 +88,8 @@ public:
     int getAutomationSlotFor (GlobalParameterId) const;
 
     //==============================================================================
-    // Names, ranges and texts
+    // Ranges and texts
 
-    /** Empty for what can't be automated. */
-    juce::String getParameterName (GlobalParameterId) const;
-    float getParameterMinimum (GlobalParameterId) const;
-    float getParameterMaximum (GlobalParameterId) const;
     int getParameterNumSteps (int id) const override;
     float getParameterDefaultValue (int id) const override;
     juce::String getParameterUnit (int id) const override;

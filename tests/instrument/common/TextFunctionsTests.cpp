@@ -22,21 +22,6 @@ TEST (TextFunctions, FileNamesLoseTheirFolderAndExtension)
     }
 }
 
-TEST (TextFunctions, ForeignPathsGetSlashes)
-{
-    const std::pair<std::string, std::string> cases[] = {
-        { "C:\\Samples\\a.wav", "/Samples/a.wav" }, { "\\\\?\\C:\\Samples\\a.wav", "/Samples/a.wav" },
-        { "\\\\\\\\?\\?\\x", "x" }, { "a", "a" }, { "", "" },
-    };
-
-    for (auto [path, expected] : cases)
-    {
-        std::string changed = path;
-        normalisePathSeparators (changed);
-        EXPECT_EQ (changed, expected) << path;
-    }
-}
-
 TEST (TextFunctions, NumbersKeepTheirSignificantDigits)
 {
     const struct { int digits; double value; const char* text; } cases[] = {

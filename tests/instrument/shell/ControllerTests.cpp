@@ -283,7 +283,6 @@ TEST_F (ControllerTest, UnknownIdsAreHarmless)
         controller.beginParameterGesture (id);
         controller.endParameterGesture (id);
         EXPECT_EQ (get (id), 0.0f) << id;
-        EXPECT_EQ (controller.getParameterName (id), "") << id;
     }
 }
 
