@@ -126,7 +126,11 @@ void SliderTypeHandler::updateComponent (juce::Component& component, const Defin
         slider.setMouseDragSensitivity (sensitivity);
 
     if (element.has ("showPopup"))
-        slider.setPopupDisplayEnabled (element.isTrue ("showPopup", false), false, nullptr);
+    {
+        const auto isShown = element.isTrue ("showPopup", false);
+        slider.setPopupDisplayEnabled (isShown, false, nullptr);
+        properties.set (showPopup, isShown); // for those that place it themselves
+    }
 
     if (const auto ownFont = element.getFont ("font"))
         properties.set (font, ownFont->toString());
@@ -191,9 +195,7 @@ void SliderTypeHandler::sliderDragEnded (juce::Slider* slider)
 //==============================================================================
 std::unique_ptr<juce::Component> ParameterSliderTypeHandler::createComponent (const DefinitionElement& element)
 {
-    auto slider = std::make_unique<PSlider> (getControls(), element.getParameter ("index"));
-    slider->setPopupDisplayEnabled (true, false, nullptr);
-    return slider;
+    return std::make_unique<PSlider> (getControls(), element.getParameter ("index"));
 }
 
 void ParameterSliderTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
