@@ -1,6 +1,6 @@
 # add_effect (group/name)
 #
-# Builds effects/<group>/<name> into a plug-in. resources/presets/<name>.txt holds its factory presets.
+# Builds effects/<group>/<name> into a plug-in. resources/effects/presets/<name>.txt holds its factory presets.
 
 add_executable (preset_archive ${CMAKE_SOURCE_DIR}/cmake/PresetArchive.cpp)
 target_link_libraries (preset_archive PRIVATE juce_modules own_code)
@@ -13,7 +13,7 @@ function (add_effect path)
     target_link_libraries (${plugin_name} PRIVATE
         $<TARGET_NAME_IF_EXISTS:${group}_common> $<TARGET_NAME_IF_EXISTS:effects_editor> effects_framework)
 
-    set (presets ${CMAKE_SOURCE_DIR}/resources/presets/${id}.txt)
+    set (presets ${CMAKE_SOURCE_DIR}/resources/effects/presets/${id}.txt)
     set (archive ${CMAKE_BINARY_DIR}/presets/${id}/presets.zip)
     add_custom_command (OUTPUT ${archive}
         COMMAND preset_archive ${plugin_name} ${presets} ${archive}

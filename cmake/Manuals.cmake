@@ -1,4 +1,4 @@
-# "<Name> Manual.pdf" beside each plug-in, from resources/manuals/<name>.md. A small program of the effect's own code
+# "<Name> Manual.pdf" beside each plug-in, from resources/effects/manuals/<name>.md. A small program of the effect's own code
 # sets it: that way ranges, defaults and the picture of the window are always those of the effect.
 
 file (GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/manuals/*.cpp)
@@ -17,7 +17,7 @@ if (SANITIZE)
     return()
 endif()
 
-set (texts ${CMAKE_SOURCE_DIR}/resources/manuals)
+set (texts ${CMAKE_SOURCE_DIR}/resources/effects/manuals)
 set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
 file (GLOB font_files CONFIGURE_DEPENDS ${fonts}/*.ttf)
 

@@ -7,7 +7,7 @@
 namespace manuals
 {
 
-/** A manual as it is written in resources/manuals: Markdown with a few rules of its own.
+/** A manual as it is written in resources/effects/manuals: Markdown with a few rules of its own.
 
         # Name: what it is
         ## Heading of a section
