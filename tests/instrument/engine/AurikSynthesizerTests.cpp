@@ -3,6 +3,7 @@
 #include "instrument/engine/AurikSynthesizer.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/ParameterIndices.h"
+#include "tests/instrument/SampleFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -194,6 +195,46 @@ TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
     render();
     synthesizer.doMessageThreadWork();
     EXPECT_EQ (document.getStringValueNoUndo (InstrumentParameter::noteList), "C 3x1, C#3x2");
+}
+
+TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
+{
+    const files::Folder folder;
+    const std::string bright = folder.write ("Bright Bell.wav", files::Wav { { files::Words (1000) } }.bytes()),
+                      dark = folder.write ("Dark Bell.wav", files::Wav { { files::Words (2000) } }.bytes());
+
+    const auto lengthOfSample = [this] (int oscillator)
+    {
+        render();
+        const auto* sample = getSound().findSample (oscillator, 60, 100);
+        return sample != nullptr ? (int) sample->getLengthInSamples() : 0;
+    };
+
+    const auto path = [] (int oscillator) { return soundId (0, SoundParameter::oscSamplePath (oscillator)); };
+    const auto nameOf = [this] (int oscillator)
+    { return document.findChild (DocumentType::sound, 0)->getStringValueNoUndo (SoundParameter::osc1SampleName + oscillator); };
+
+    document.findChild (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::oscSamplePath (1), juce::String (bright));
+    load();
+    EXPECT_EQ (lengthOfSample (0), 0);
+    EXPECT_EQ (lengthOfSample (1), 1000);
+    EXPECT_EQ (nameOf (1), "Bright Bell");
+
+    synthesizer.setStringParameter (path (1), dark);
+    EXPECT_EQ (lengthOfSample (1), 2000);
+    EXPECT_EQ (nameOf (1), "Dark Bell");
+
+    synthesizer.setStringParameter (path (1), "/no/such/file.wav");
+    EXPECT_EQ (lengthOfSample (1), 0);
+    EXPECT_EQ (nameOf (1), "");
+
+    // While an instrument waits, a text is still to arrive in its document.
+    synthesizer.documentChanged (document);
+    synthesizer.setStringParameter (path (2), bright);
+    document.findChild (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::oscSamplePath (2), juce::String (bright));
+    render();
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (lengthOfSample (2), 1000);
 }
 
 TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
