@@ -226,12 +226,10 @@ void AurikSynthesizer::valueChanged (BaseDocument&, int type, int, int index, fl
 
 void AurikSynthesizer::swapInPendingInstrument()
 {
-    endAllVoices();
+    fadeAway();
 
     if (! instrument.take())
         return;
-
-    output.dcFilter.reset();
 
     auto& current = *instrument.get();
     current.prepare (blockSize, sampleRate);

@@ -11,6 +11,8 @@ namespace
 
 const Synthesizer::Sounds noSounds;
 
+constexpr float fadeSeconds = 0.01f;
+
 } // namespace
 
 Synthesizer::Synthesizer() : sounds (&noSounds)
@@ -42,6 +44,8 @@ void Synthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
     endAllVoices();
     AudioObject::prepare (newBlockSize, newSampleRate);
     groupSamples.calloc (voices.size() * Sound::numChannels * blockSize);
+    farewell.setSize (2, (int) (fadeSeconds * sampleRate));
+    farewellPosition = farewell.getNumSamples();
 
     for (auto& voice : voices)
         voice->prepare (sampleRate);
@@ -105,12 +109,23 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
             static_cast<Sound*> (next.receiver)->ownEventWasPlayed();
     }
 
-    bool hasSounded = false;
+    const auto fading = std::min (farewell.getNumSamples() - farewellPosition, (int) numSamples);
+
+    for (int channel = 0; channel < 2 && fading > 0; ++channel)
+        juce::FloatVectorOperations::add (out[channel], farewell.getReadPointer (channel, farewellPosition), fading);
+
+    farewellPosition += fading;
+    return finishSounds (out, numSamples) || fading > 0;
+}
+
+bool Synthesizer::finishSounds (float* const* out, std::size_t numSamples)
+{
+    bool haveSounded = false;
 
     for (auto& sound : *sounds)
-        hasSounded |= sound->finishBlock (out, numSamples);
+        haveSounded |= sound->finishBlock (out, numSamples);
 
-    return hasSounded;
+    return haveSounded;
 }
 
 /** Of two events at the same time the host's comes first. What the host sends too late or too early is played all the same. */
@@ -202,6 +217,23 @@ void Synthesizer::endAllVoices()
 
     for (auto& sound : *sounds)
         sound->forgetNotes();
+}
+
+void Synthesizer::fadeAway()
+{
+    farewell.clear();
+
+    for (int position = 0; position < farewell.getNumSamples(); position += (int) blockSize)
+    {
+        const auto numSamples = std::min ((std::size_t) (farewell.getNumSamples() - position), blockSize);
+        float* const out[] { farewell.getWritePointer (0, position), farewell.getWritePointer (1, position) };
+        renderVoices (0, numSamples);
+        finishSounds (out, numSamples);
+    }
+
+    farewell.applyGainRamp (0, farewell.getNumSamples(), 1.0f, 0.0f);
+    farewellPosition = 0;
+    endAllVoices();
 }
 
 //==============================================================================

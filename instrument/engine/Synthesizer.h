@@ -106,6 +106,10 @@ protected:
     /** Ends every note at once. */
     void endAllVoices();
 
+    /** The same, but what the sounds would have gone on with fades away in the next blocks: they may be taken away without a
+        click. */
+    void fadeAway();
+
 private:
     /** Up to Sound::maxVoicesTogether voices of one sound, and the channels that they render to. */
     struct VoiceGroup
@@ -125,6 +129,7 @@ private:
     NextEvent findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage&);
     void renderVoices (std::size_t position, std::size_t numSamples);
     void removeFinishedVoices();
+    bool finishSounds (float* const* out, std::size_t numSamples);
     Voice* findQuietestVoice (bool stolen) const;
     void free (Voice&);
 
@@ -140,6 +145,9 @@ private:
 
     const Sounds* sounds;
     bool anySolo = false;
+
+    juce::AudioBuffer<float> farewell; ///< what fadeAway left to be played
+    int farewellPosition = 0;
 
     std::vector<VoiceGroup> groups;
     juce::HeapBlock<float> groupSamples; ///< untouched, and so without memory of its own, where no voice ever played

@@ -76,8 +76,12 @@ protected:
                 reported[entry.id] = entry.value;
         }
 
+        firstSample = left.front();
+        lastSample = left.back();
         return *std::max_element (left.begin(), left.end());
     }
+
+    float firstSample = 0.0f, lastSample = 0.0f;
 
     const BaseDocument::Ptr owner { new FennikInstrumentDocument };
     BaseDocument& document = *owner;
@@ -102,10 +106,14 @@ TEST_F (AurikSynthesizerTest, PlaysTheInstrumentOfTheLatestDocument)
     EXPECT_EQ (synthesizer.getSounds().size(), 2u);
     EXPECT_EQ (reported[instrumentId (InstrumentParameter::progress)], 0.0f);
 
+    // The last note fades without a step.
+    const auto last = lastSample;
     load();
     EXPECT_TRUE (synthesizer.getActiveVoices().empty());
     synthesizer.doMessageThreadWork();
-    EXPECT_EQ (render(), 0.0f);
+    EXPECT_NEAR (render(), last, 0.1f);
+    EXPECT_NEAR (firstSample, last, 0.01f);
+    EXPECT_NEAR (lastSample, 0.0f, 0.001f);
 }
 
 TEST_F (AurikSynthesizerTest, FindsTheOwnerOfEveryParameter)
