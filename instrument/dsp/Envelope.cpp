@@ -181,6 +181,20 @@ float Envelope::getLevelForStage() const
     return (float) (active == 0 ? 2.0 - current : current);
 }
 
+bool Envelope::isOver() const
+{
+    if (hasEnded() || current > silence)
+        return hasEnded();
+
+    const bool mayLoop = parameters[gate] > 0.0f && parameters[sustainLoop] >= 0.5f;
+
+    for (auto stage = mayLoop ? std::min (active, loopStart) : active; stage <= last; ++stage)
+        if (getLevel (stage) > silence)
+            return false;
+
+    return true;
+}
+
 void Envelope::fastRelease()
 {
     enterStage (last);

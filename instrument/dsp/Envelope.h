@@ -67,6 +67,12 @@ public:
     /** The level; in the first stage what is missing to 2, because a voice is not over while it begins. */
     virtual float getLevelForStage() const;
 
+    /** Whether its level stays as it is for the time being. */
+    bool isAtRest() const { return isHolding || hasEnded(); }
+
+    /** Whether neither this nor any later stage will be heard. */
+    bool isOver() const;
+
     virtual bool hasReleaseStages() const { return sustain < last; }
 
     /** Falls to silence within 10 ms, whatever the stages say. */

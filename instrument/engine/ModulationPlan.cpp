@@ -28,6 +28,7 @@ ModulationPlan::ModulationPlan()
 {
     destinations.reserve (numAssignments);
     routes.reserve (numAssignments);
+    places.fill (notModulated);
 }
 
 bool ModulationPlan::dependsOn (std::size_t parameter) noexcept
@@ -42,23 +43,27 @@ void ModulationPlan::update (const ParameterValues& values)
     const auto getDestination = [&] (int slot)
     {
         const auto destination = (int) valueOf (Parameter::assignDestination (slot));
-        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination < (int) values.size();
+        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination < (int) places.size();
         return isUsed ? std::max (0, destination) : 0;
     };
 
     destinations.clear();
     routes.clear();
-    needed[0] = needed[1] = 0;
+    places.fill (notModulated);
+    volumeReserve = 0.0f;
+    needed = {};
+    moment = values.getNow();
 
     for (int first = 0; first < numAssignments; ++first)
     {
         const auto parameter = getDestination (first);
-        const auto isKnown = [parameter] (const Destination& d) { return d.parameter == parameter; };
 
-        if (parameter == 0 || std::any_of (destinations.begin(), destinations.end(), isKnown))
+        if (parameter == 0 || findDestination (parameter) != notModulated)
             continue;
 
-        destinations.push_back ({ parameter, (int) routes.size(), 0 });
+        places[(std::size_t) parameter] = (std::uint8_t) destinations.size();
+        destinations.push_back ({ parameter, (int) routes.size(), 0, {} });
+        auto& destination = destinations.back();
 
         for (int slot = first; slot < numAssignments; ++slot)
         {
@@ -67,30 +72,44 @@ void ModulationPlan::update (const ParameterValues& values)
 
             // Depths are finer near the middle.
             const auto depth = valueOf (Parameter::assignDepth (slot));
-            routes.push_back ({ limitSource (valueOf (Parameter::assignSource1 (slot))), limitSource (valueOf (Parameter::assignSource2 (slot))),
-                                depth * std::abs (depth) * (isPitch (parameter) ? 2.0f / 3.0f : 1.0f) });
-            ++destinations.back().numRoutes;
-            need (routes.back().source1);
-            need (routes.back().source2);
+            const Route route { limitSource (valueOf (Parameter::assignSource1 (slot))), limitSource (valueOf (Parameter::assignSource2 (slot))),
+                                depth * std::abs (depth) * (isPitch (parameter) ? 2.0f / 3.0f : 1.0f) };
+
+            routes.push_back (route);
+            ++destination.numRoutes;
+
+            for (const int source : { route.source1, route.source2 })
+            {
+                destination.sources.add (source);
+                needed.add (source);
+            }
+
+            if (parameter == Parameter::volume)
+                volumeReserve += std::max (0.0f, route.depth);
         }
     }
 
     // A modifier may read any other, also one that comes later, with its value of the step before.
     for (bool hasGrown = true; hasGrown;)
     {
-        const std::uint64_t before[] { needed[0], needed[1] };
+        const auto before = needed;
 
         for (int modifier = 0; modifier < numModifiers; ++modifier)
         {
             if (needsModifier (modifier))
             {
-                need (limitSource (valueOf (Parameter::modifierSourceA (modifier))));
-                need (limitSource (valueOf (Parameter::modifierSourceB (modifier))));
+                needed.add (limitSource (valueOf (Parameter::modifierSourceA (modifier))));
+                needed.add (limitSource (valueOf (Parameter::modifierSourceB (modifier))));
             }
         }
 
-        hasGrown = before[0] != needed[0] || before[1] != needed[1];
+        hasGrown = ! (before == needed);
     }
+
+    numNeededModifiers = 0;
+
+    for (int modifier = 0; modifier < numModifiers; ++modifier)
+        numNeededModifiers += needsModifier (modifier) ? 1 : 0;
 }
 
 } // namespace fennik

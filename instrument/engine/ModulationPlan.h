@@ -1,7 +1,9 @@
 #pragma once
 
 #include "instrument/engine/ParameterValues.h"
+#include "instrument/model/ParameterIndices.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -38,6 +40,26 @@ enum : int
 };
 
 constexpr int lfo (int number) noexcept    { return number < 4 ? lfo1 + number : lfo5 + number - 4; }
+
+/** Whether it only moves while a note sounds. */
+constexpr bool isModulator (int source) noexcept
+{
+    return (source >= lfo1 && source < random1) || (source >= modifier1 && source < macro1) || source >= lfo5;
+}
+
+class Set
+{
+public:
+    bool has (int source) const noexcept           { return (bits[source / 64] >> (source % 64) & 1) != 0; }
+    bool overlaps (const Set& other) const noexcept { return ((bits[0] & other.bits[0]) | (bits[1] & other.bits[1])) != 0; }
+    bool operator== (const Set& other) const noexcept { return bits[0] == other.bits[0] && bits[1] == other.bits[1]; }
+
+    void add (int source) noexcept                 { bits[source / 64] |= std::uint64_t (1) << (source % 64); }
+    void addAll() noexcept                         { bits[0] = bits[1] = ~std::uint64_t (0); }
+
+private:
+    std::uint64_t bits[2] {};
+};
 }
 
 /** What a layer's modulation matrix comes down to: which parameters move, by what, and which modulators must run for it.
@@ -69,23 +91,37 @@ public:
     {
         int parameter;
         int firstRoute, numRoutes;
+        ModulationSource::Set sources; ///< what the routes read
     };
 
     const std::vector<Destination>& getDestinations() const noexcept    { return destinations; }
     const Route* getRoutes (const Destination& d) const noexcept        { return routes.data() + d.firstRoute; }
 
+    /** The place of a parameter among the destinations; notModulated when nothing moves it. */
+    int findDestination (int parameter) const noexcept                  { return places[(std::size_t) parameter]; }
+    static constexpr int notModulated = 255;
+
+    /** The volume that is given away so that velocity and the like can bring it back: full modulation plays at the set volume. */
+    float getVolumeReserve() const noexcept                             { return volumeReserve; }
+
     /** Something reads the output of the modulator with this number, counted from 0. The fourth envelope always runs. */
-    bool needsLfo (int number) const noexcept                           { return needs (ModulationSource::lfo (number)); }
-    bool needsEnvelope (int number) const noexcept                      { return needs (ModulationSource::env1 + number); }
-    bool needsModifier (int number) const noexcept                      { return needs (ModulationSource::modifier1 + number); }
+    bool needsLfo (int number) const noexcept                           { return needed.has (ModulationSource::lfo (number)); }
+    bool needsEnvelope (int number) const noexcept                      { return needed.has (ModulationSource::env1 + number); }
+    bool needsModifier (int number) const noexcept                      { return needed.has (ModulationSource::modifier1 + number); }
+
+    bool needsModifiers() const noexcept                                { return numNeededModifiers > 0; }
+
+    /** When the plan was made, in the history of the values. */
+    ParameterValues::Moment getMoment() const noexcept                  { return moment; }
 
 private:
-    bool needs (int source) const noexcept                              { return (needed[source / 64] >> (source % 64) & 1) != 0; }
-    void need (int source) noexcept                                     { needed[source / 64] |= std::uint64_t (1) << (source % 64); }
-
     std::vector<Destination> destinations;
     std::vector<Route> routes;
-    std::uint64_t needed[2] {};
+    std::array<std::uint8_t, SoundParameter::osc4CurrentSampleName + 1> places;
+    float volumeReserve = 0.0f;
+    ModulationSource::Set needed;
+    int numNeededModifiers = 0;
+    ParameterValues::Moment moment = 0;
 };
 
 } // namespace fennik

@@ -1,0 +1,455 @@
+#include "instrument/engine/VoiceModulation.h"
+
+#include "instrument/common/NumberFunctions.h"
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/engine/ValueConverters.h"
+#include "instrument/model/ParameterIndices.h"
+
+#include <cmath>
+
+namespace fennik
+{
+
+namespace Parameter = SoundParameter;
+
+namespace
+{
+
+constexpr int mono = 1; ///< a voice assignment
+constexpr int first = 1; ///< a trigger of envelopes: those of further notes go along with the first one's
+constexpr int glissando = 1; ///< a type of glide
+
+constexpr int lfoSize = Parameter::lfo2Active - Parameter::lfo1Active, lfoSlotSize = Parameter::lfo1Shape2 - Parameter::lfo1Shape1;
+constexpr int envelopeSize = Parameter::env2Type - Parameter::env1Type;
+
+/** The parameters that mean something to voices and effects. */
+constexpr struct
+{
+    int first, last;
+} audibleParameters[] { { Parameter::unisonCount, Parameter::fx (3, 29) },
+                        { Parameter::modifierSourceA (0), Parameter::macro (31) },
+                        { Parameter::pressure, Parameter::fxLevel } };
+
+void startDevice (AudioObject& device, const NoteStart& note)
+{
+    device.noteOn (0, note.channel, note.note, note.legato ? 1 : 0, -1, note.pitchOffset, note.velocity);
+}
+
+} // namespace
+
+VoiceModulation::VoiceModulation (AurikSynthesizer& s, float rate, Listener& l) : synthesizer (s), sampleRate (rate), listener (l)
+{
+    for (auto& lfo : lfos)
+    {
+        lfo.prepare (stepSize, sampleRate);
+        lfo.setTransportSource (&synthesizer.getTimeInfo());
+        lfo.setParameter (MultiLFO::lowestRate, 0.002f);
+        lfo.setParameter (MultiLFO::highestRate, 500.0f);
+        lfo.setParameter (MultiLFO::timeScale, 10.0f);
+        lfo.setParameter (MultiLFO::stageCount, 8.0f);
+    }
+
+    for (int i = 0; i < numEnvelopes; ++i)
+    {
+        getEnvelope (i).prepare (stepSize, sampleRate);
+        getEnvelope (i).setParameter (Envelope::timeScale, 60.0f);
+        getEnvelope (i).setParameter (Envelope::stageCount, 32.0f);
+    }
+
+    glide.prepare (stepSize, sampleRate);
+    sources[ModulationSource::max] = 1.0f;
+}
+
+void VoiceModulation::setSource (int source, float value) noexcept
+{
+    auto& current = sources[(std::size_t) source];
+
+    if (current == value)
+        return;
+
+    current = value;
+    movedSources.add (source);
+}
+
+//==============================================================================
+void VoiceModulation::start (const ParameterValues& newValues, const ModulationPlan& newPlan, const NoteStart& newNote, const Previous& previous)
+{
+    values = &newValues;
+    plan = &newPlan;
+    note = newNote;
+    numSteps = 0;
+
+    if (getSetValue (Parameter::glideLegato) >= 0.5f && ! note.legato)
+        note.glideStart = (float) note.note + note.pitchOffset;
+
+    const auto count = getSetValue (Parameter::unisonCount);
+    setSource (ModulationSource::velocity, note.velocity);
+    setSource (ModulationSource::releaseVelocity, 0.5f);
+    setSource (ModulationSource::unison, count > 0.0f ? (float) note.unisonIndex / count : 0.0f);
+    setSource (ModulationSource::polyPressure, (float) synthesizer.getPolyPressure (note.channel, note.note) / 127.0f);
+
+    for (int i = 0; i < 4; ++i)
+        setSource (ModulationSource::random1 + i, randomBipolar());
+
+    if (previous.modulation != this)
+        for (int source = 0; source < ModulationSource::count; ++source)
+            if (ModulationSource::isModulator (source))
+                setSource (source, 0.0f);
+
+    followPlan();
+    followValues();
+
+    // Where a note begins depends on its modulation: that of a sample, or of an LFO.
+    glide.noteOn (0, 0, 0, 0, 0, 0.0f, 0.0f);
+    updatePitch (1.0f);
+    startModifiers();
+    runModifiers();
+    followRoutes();
+
+    startLfos (previous.modulation);
+    startEnvelopes (previous);
+    startModifiers();
+}
+
+void VoiceModulation::startLfos (const VoiceModulation* previous)
+{
+    for (int i = 0; i < numLfos; ++i)
+    {
+        auto& lfo = lfos[(std::size_t) i];
+        const auto goesOn = previous != nullptr && getSetValue (Parameter::lfoMonoActive (i)) >= 0.5f;
+        const auto& before = goesOn ? previous->lfos[(std::size_t) i] : lfo;
+        const auto delay = before.getDelayCounter();
+        const auto phase = before.getParameter (MultiLFO::phase);
+
+        startDevice (lfo, note);
+
+        if (! goesOn)
+            continue;
+
+        lfo.setDelayCounter (delay);
+
+        if (getValue (Parameter::lfoStartPhase (i, (int) lfo.getParameter (MultiLFO::selectedStage))) == 0.0f)
+            lfo.setParameter (MultiLFO::phase, phase);
+    }
+}
+
+void VoiceModulation::followMonophonicLfos (const VoiceModulation& other)
+{
+    for (int i = 0; i < numLfos; ++i)
+    {
+        if (getSetValue (Parameter::lfoMonoActive (i)) < 0.5f)
+            continue;
+
+        const auto& before = other.lfos[(std::size_t) i];
+        lfos[(std::size_t) i].setDelayCounter (before.getDelayCounter());
+        lfos[(std::size_t) i].setParameter (MultiLFO::phase, before.getParameter (MultiLFO::phase));
+    }
+}
+
+void VoiceModulation::startEnvelopes (const Previous& previous)
+{
+    for (int i = 0; i < numEnvelopes; ++i)
+    {
+        auto& envelope = getEnvelope (i);
+        auto stage = 0.0f, level = 0.0f;
+
+        if (previous.isNote)
+        {
+            const auto& before = previous.modulation->getEnvelope (i);
+            const auto isFollowed = previous.isHeld && (int) getSetValue (Parameter::envTrigger (i)) == first;
+            stage = isFollowed ? before.getParameter (Envelope::activeStage) : 0.0f;
+            level = before.getParameter (Envelope::output);
+        }
+
+        startDevice (envelope, note);
+
+        if (! previous.isNote)
+            continue;
+
+        envelope.gotoStage ((std::size_t) stage);
+
+        if ((int) getSetValue (Parameter::voiceAssign) == mono)
+            envelope.setParameter (Envelope::output, level);
+    }
+}
+
+void VoiceModulation::startModifiers()
+{
+    for (int i = 0; i < numModifiers; ++i)
+        if (plan->needsModifier (i))
+            startModifier (i);
+}
+
+void VoiceModulation::startModifier (int number)
+{
+    const auto operation = (int) getSetValue (Parameter::modifierOperation (number));
+    modifiers[(std::size_t) number].start ((Modifier::Operation) operation, {});
+}
+
+void VoiceModulation::release (float velocity)
+{
+    setSource (ModulationSource::releaseVelocity, velocity);
+
+    for (int i = 0; i < numEnvelopes; ++i)
+        getEnvelope (i).noteOff (0, note.channel, note.note, -1, velocity);
+}
+
+//==============================================================================
+void VoiceModulation::advance()
+{
+    followPlan();
+    followValues();
+
+    amplitude.processChannel (nullptr, amplitudes.data(), stepSize);
+    setSource (ModulationSource::env4, amplitude.getParameter (Envelope::output));
+
+    if (glide.getParameter (RampDown::current) > 0.0f)
+        updatePitch (glide.processSample (0.0f));
+
+    for (int i = 0; i < numLfos; ++i)
+        if (plan->needsLfo (i))
+            setSource (ModulationSource::lfo (i), lfos[(std::size_t) i].processSample (0.0f));
+
+    for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
+        if (plan->needsEnvelope (i))
+            setSource (ModulationSource::env1 + i, envelopes[(std::size_t) i].processSample (0.0f));
+
+    runModifiers();
+    followRoutes();
+    ++numSteps;
+}
+
+void VoiceModulation::updatePitch (float glidePosition)
+{
+    const auto end = (float) note.note + note.pitchOffset;
+    auto key = (float) note.note;
+
+    if (getSetValue (Parameter::glideActive) > 0.0f)
+        key += glidePosition * (note.glideStart - end);
+
+    if ((int) getSetValue (Parameter::glideType) == glissando)
+        key = std::floor (key);
+
+    pitch = key + note.pitchOffset;
+    setSource (ModulationSource::key, (pitch - 60.0f) / 128.0f);
+}
+
+/** Each reads what those before it have made in this step, and those behind it in the last one. */
+void VoiceModulation::runModifiers()
+{
+    if (! plan->needsModifiers())
+        return;
+
+    const auto stepsPerSecond = sampleRate / (float) stepSize;
+    const Modifier::Time time { stepsPerSecond, 1.0f / (synthesizer.getSeconds ({ 1.0f, "" }) * stepsPerSecond) };
+
+    for (int i = 0; i < numModifiers; ++i)
+    {
+        if (! plan->needsModifier (i))
+            continue;
+
+        const auto getInput = [this] (int parameter) { return std::clamp ((int) getSetValue (parameter), 0, ModulationSource::count - 1); };
+        const auto a = getInput (Parameter::modifierSourceA (i)), b = getInput (Parameter::modifierSourceB (i));
+        const auto second = b == ModulationSource::off ? getValue (Parameter::modifierConstant (i)) : getSource (b);
+        setSource (ModulationSource::modifier1 + i, modifiers[(std::size_t) i].process (getSource (a), second, time));
+    }
+}
+
+//==============================================================================
+void VoiceModulation::followValues()
+{
+    const auto now = values->getNow();
+
+    if (knownValues == now)
+        return;
+
+    if (! values->forEachChangeSince (knownValues, [this] (std::size_t parameter) { update ((int) parameter); }))
+        for (const auto& range : audibleParameters)
+            for (int parameter = range.first; parameter <= range.last; ++parameter)
+                update (parameter);
+
+    knownValues = now;
+}
+
+void VoiceModulation::followPlan()
+{
+    if (knownPlan == plan->getMoment())
+        return;
+
+    const auto formerDestinations = destinations;
+    const auto formerOffsets = offsets;
+    destinations.clear();
+    offsets.fill (0.0f);
+
+    for (const auto& destination : plan->getDestinations())
+        destinations.push_back (destination.parameter);
+
+    for (std::size_t i = 0; i < formerDestinations.size(); ++i)
+    {
+        if (const auto place = plan->findDestination (formerDestinations[i]); place != ModulationPlan::notModulated)
+            offsets[(std::size_t) place] = formerOffsets[i];
+        else
+            update (formerDestinations[i]);
+    }
+
+    for (std::size_t i = 0; i < envelopes.size(); ++i)
+    {
+        const auto isNeeded = plan->needsEnvelope ((int) i);
+
+        if (isNeeded && ! areEnvelopesRunning[i])
+            for (auto missed = numSteps; missed > 0 && ! envelopes[i].isAtRest(); --missed)
+                envelopes[i].processSample (0.0f);
+
+        areEnvelopesRunning[i] = isNeeded;
+    }
+
+    movedSources.addAll();
+    knownPlan = plan->getMoment();
+}
+
+/** Only where a source has moved. */
+void VoiceModulation::followRoutes()
+{
+    for (std::size_t i = 0; i < destinations.size(); ++i)
+    {
+        const auto& destination = plan->getDestinations()[i];
+
+        if (! destination.sources.overlaps (movedSources))
+            continue;
+
+        const auto* routes = plan->getRoutes (destination);
+        float offset = 0.0f;
+
+        for (int j = 0; j < destination.numRoutes; ++j)
+            offset += getSource (routes[j].source1) * getSource (routes[j].source2) * routes[j].depth;
+
+        if (offset != offsets[i])
+        {
+            offsets[i] = offset;
+            update (destination.parameter);
+        }
+    }
+
+    movedSources = {};
+}
+
+//==============================================================================
+void VoiceModulation::update (int parameter)
+{
+    const auto value = getValue (parameter);
+
+    if (parameter >= Parameter::lfo1Active && parameter < Parameter::env1Type)
+    {
+        const auto position = parameter - Parameter::lfo1Active;
+        updateLfo (position / lfoSize, Parameter::lfo1Active + position % lfoSize, value);
+    }
+    else if (parameter >= Parameter::env1Type && parameter < Parameter::eqActive)
+    {
+        const auto position = parameter - Parameter::env1Type;
+        updateEnvelope (getEnvelope (position / envelopeSize), Parameter::env1Type + position % envelopeSize, value);
+    }
+    else
+    {
+        updateSource (parameter, value);
+    }
+
+    listener.parameterMoved (parameter);
+}
+
+void VoiceModulation::updateLfo (int number, int parameterOfLfo1, float value)
+{
+    auto& lfo = lfos[(std::size_t) number];
+    const auto position = parameterOfLfo1 - Parameter::lfo1Shape1;
+    const auto slot = (std::size_t) std::max (0, position / lfoSlotSize);
+
+    switch (position < 0 ? parameterOfLfo1 : Parameter::lfo1Shape1 + position % lfoSlotSize)
+    {
+        case Parameter::lfo1ClockActive: lfo.setParameter (MultiLFO::tempoSync, value); break;
+        case Parameter::lfo1MonoActive:  lfo.setParameter (MultiLFO::songLock, value); break;
+        case Parameter::lfo1SlotCount:   lfo.setParameter (MultiLFO::highestStage, value); break;
+        case Parameter::lfo1Delay:       lfo.setParameterFrom0to1 (MultiLFO::delay, value); break;
+        case Parameter::lfo1Fade:        lfo.setParameterFrom0to1 (MultiLFO::fade, value); break;
+        case Parameter::lfo1SlotBlend:   lfo.setParameterFrom0to1 (MultiLFO::selectedStage, value); break;
+
+        case Parameter::lfo1Level:
+            if (number < 2) // The others have no level, and play at the full one.
+                lfo.setParameter (MultiLFO::level, value);
+            break;
+
+        case Parameter::lfo1Shape1:      lfo.setParameter (MultiLFO::indexOf (slot, MultiLFO::shape), (float) choose (lfoShapes, value)); break;
+        case Parameter::lfo1ClockRate1:  lfo.setParameter (MultiLFO::indexOf (slot, MultiLFO::clockLength), toMidiClocks (value)); break;
+        case Parameter::lfo1Rate1:       lfo.setParameterFrom0to1 (MultiLFO::indexOf (slot, MultiLFO::rateNormalised), value); break;
+        case Parameter::lfo1StartPhase1: lfo.setParameterFrom0to1 (MultiLFO::indexOf (slot, MultiLFO::startPhase), value); break;
+        case Parameter::lfo1Symmetry1:   lfo.setParameterFrom0to1 (MultiLFO::indexOf (slot, MultiLFO::symmetry), value); break;
+        case Parameter::lfo1Depth1:      lfo.setParameterFrom0to1 (MultiLFO::indexOf (slot, MultiLFO::depth), value); break;
+        default: break;
+    }
+}
+
+void VoiceModulation::updateEnvelope (Envelope& envelope, int parameterOfEnvelope1, float value)
+{
+    const auto stageParameter = parameterOfEnvelope1 - Parameter::env1Rate00;
+
+    if (stageParameter >= 0 && stageParameter < 32 * (int) Envelope::numStageParameters)
+        return envelope.setParameterFrom0to1 ((std::size_t) (Envelope::firstStage + stageParameter), value);
+
+    switch (parameterOfEnvelope1)
+    {
+        case Parameter::env1SustainStage:      envelope.setParameter (Envelope::sustainStage, value); break;
+        case Parameter::env1StageCount:        envelope.setParameter (Envelope::finalStage, value); break;
+        case Parameter::env1SustainLoopStart:  envelope.setParameter (Envelope::sustainLoopStart, value); break;
+        case Parameter::env1SustainLoopActive: envelope.setParameter (Envelope::sustainLoop, value); break;
+        case Parameter::env1ReleaseLoopStart:  envelope.setParameter (Envelope::releaseLoopStart, value); break;
+        case Parameter::env1ReleaseLoopActive: envelope.setParameter (Envelope::releaseLoop, value); break;
+        case Parameter::env1AllRates:          envelope.setParameterFrom0to1 (Envelope::allRates, value); break;
+        case Parameter::env1DecayRates:        envelope.setParameterFrom0to1 (Envelope::decayRates, value); break;
+        case Parameter::env1ReleaseRates:      envelope.setParameterFrom0to1 (Envelope::releaseRates, value); break;
+        default: break;
+    }
+}
+
+void VoiceModulation::updateSource (int parameter, float value)
+{
+    if (parameter >= Parameter::macroPolarity (0) && parameter <= Parameter::macro (31))
+    {
+        const auto number = (parameter - Parameter::macroPolarity (0)) % 32;
+        const auto macro = getValue (Parameter::macro (number));
+        return setSource (ModulationSource::macro1 + number, getSetValue (Parameter::macroPolarity (number)) >= 0.5f ? 2.0f * macro - 1.0f : macro);
+    }
+
+    if (parameter >= Parameter::modifierSourceA (0) && parameter <= Parameter::modifierResult (numModifiers - 1))
+    {
+        const auto number = (parameter - Parameter::modifierSourceA (0)) / (Parameter::modifierSourceA (1) - Parameter::modifierSourceA (0));
+
+        if (parameter == Parameter::modifierOperation (number))
+            startModifier (number);
+
+        return;
+    }
+
+    const auto getPedal = [this] (int pedal, int isActive) { return getSetValue (pedal) * getSetValue (isActive); };
+
+    switch (parameter)
+    {
+        case Parameter::pressure:  setSource (ModulationSource::channelPressure, value); break;
+        case Parameter::pitchBend: setSource (ModulationSource::pitchBend, 2.0f * value - 1.0f); break;
+        case Parameter::modWheel:  setSource (ModulationSource::modWheel, value); break;
+        case Parameter::breath:    setSource (ModulationSource::breath, value); break;
+        case Parameter::foot:      setSource (ModulationSource::foot, value); break;
+        case Parameter::glideRate: glide.setParameterFrom0to1 (RampDown::step, value); break;
+
+        case Parameter::sustainPedal:
+        case Parameter::sustainPedalActive:
+            setSource (ModulationSource::sustain, getPedal (Parameter::sustainPedal, Parameter::sustainPedalActive));
+            break;
+
+        case Parameter::sostenutoPedal:
+        case Parameter::sostenutoPedalActive:
+            setSource (ModulationSource::sostenuto, getPedal (Parameter::sostenutoPedal, Parameter::sostenutoPedalActive));
+            break;
+
+        default: break;
+    }
+}
+
+} // namespace fennik

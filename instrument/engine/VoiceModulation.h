@@ -1,0 +1,136 @@
+#pragma once
+
+#include "instrument/dsp/Envelope.h"
+#include "instrument/dsp/MultiLFO.h"
+#include "instrument/dsp/RampDown.h"
+#include "instrument/engine/ModulationPlan.h"
+#include "instrument/engine/Modifier.h"
+#include "instrument/engine/Voice.h"
+
+#include <array>
+
+namespace fennik
+{
+
+class AurikSynthesizer;
+
+/** What moves the parameters of a note: its LFOs, envelopes and modifiers, along the routes of its layer's plan.
+
+    It advances in steps of 16 samples, and runs only what the plan needs. Every voice has one for its note. A layer may have one,
+    too, that runs without a voice.
+*/
+class VoiceModulation
+{
+public:
+    static constexpr std::size_t stepSize = 16;
+
+    class Listener
+    {
+    public:
+        virtual ~Listener() = default;
+
+        /** A parameter may have another value than before. Before the first note that goes for all of them. */
+        virtual void parameterMoved (int parameter) = 0;
+    };
+
+    VoiceModulation (AurikSynthesizer&, float sampleRate, Listener&);
+
+    /** What sounded before, from which a new note may take over the state of modulators. */
+    struct Previous
+    {
+        const VoiceModulation* modulation = nullptr; ///< the same one when a voice goes on with a new note
+        bool isNote = false; ///< and not what its layer runs without a voice: only a note has envelopes to go on with
+        bool isHeld = false;
+    };
+
+    /** Starts a note with the values and the plan of a layer, which stay in use until the next start. */
+    void start (const ParameterValues&, const ModulationPlan&, const NoteStart&, const Previous&);
+
+    /** Runs for a step. */
+    void advance();
+
+    void release (float velocity);
+
+    /** Lets the amplitude fall to silence within 10 ms. */
+    void fadeOut()                                         { amplitude.fastRelease(); }
+
+    /** Follows the monophonic LFOs of another modulation of the same layer. */
+    void followMonophonicLfos (const VoiceModulation&);
+
+    //==============================================================================
+    /** What the layer has set for a parameter, and what modulation adds to it. */
+    float getValue (int parameter) const noexcept
+    {
+        const auto place = plan->findDestination (parameter);
+        return (*values)[(std::size_t) parameter] + (place != ModulationPlan::notModulated ? offsets[(std::size_t) place] : 0.0f);
+    }
+
+    const ModulationPlan& getPlan() const noexcept         { return *plan; }
+
+    /** One of those that ModulationSource numbers. */
+    float getSource (int source) const noexcept            { return sources[(std::size_t) source]; }
+    void setSource (int source, float value) noexcept;
+
+    /** The note that sounds at this moment, on its way during a glide. */
+    float getPitch() const noexcept                        { return pitch; }
+
+    /** A cycle leads from -1 to 1. */
+    float getLfoPhase (int lfo) const                      { return lfos[(std::size_t) lfo].getParameter (MultiLFO::phase); }
+
+    /** The amplitude of the note in each sample of the step, and the envelope that it comes from. */
+    const float* getAmplitudes() const noexcept            { return amplitudes.data(); }
+    const SampleEnvelope& getAmplitude() const noexcept    { return amplitude; }
+
+private:
+    static constexpr int numLfos = ModulationPlan::numLfos, numModifiers = ModulationPlan::numModifiers;
+    static constexpr int numEnvelopes = ModulationPlan::numEnvelopes + 1; ///< with the amplitude
+
+    void followValues();
+    void followPlan();
+    void followRoutes();
+
+    void update (int parameter);
+    void updateLfo (int number, int parameterOfLfo1, float value);
+    void updateEnvelope (Envelope&, int parameterOfEnvelope1, float value);
+    void updateSource (int parameter, float value);
+    void updatePitch (float glidePosition);
+
+    void startLfos (const VoiceModulation* previous);
+    void startEnvelopes (const Previous&);
+    void startModifiers();
+    void startModifier (int number);
+    void runModifiers();
+
+    Envelope& getEnvelope (int number) noexcept            { return number < numEnvelopes - 1 ? envelopes[(std::size_t) number] : amplitude; }
+    const Envelope& getEnvelope (int number) const noexcept { return number < numEnvelopes - 1 ? envelopes[(std::size_t) number] : amplitude; }
+    float getSetValue (int parameter) const noexcept       { return (*values)[(std::size_t) parameter]; }
+
+    AurikSynthesizer& synthesizer;
+    const float sampleRate;
+    Listener& listener;
+
+    const ParameterValues* values = nullptr;
+    const ModulationPlan* plan = nullptr;
+    ParameterValues::Moment knownValues = 0, knownPlan = 0;
+
+    NoteStart note;
+    float pitch = 60.0f;
+    unsigned numSteps = 0;
+
+    std::array<float, ModulationSource::count> sources {};
+    ModulationSource::Set movedSources; ///< since the routes were last followed
+
+    /** Where the plan's routes lead, and what they add there. */
+    InlineList<int, ModulationPlan::numAssignments> destinations;
+    std::array<float, ModulationPlan::numAssignments> offsets {};
+
+    alignas (16) std::array<float, stepSize> amplitudes {};
+    SampleEnvelope amplitude;
+    RampDown glide;
+    std::array<Envelope, ModulationPlan::numEnvelopes> envelopes;
+    std::array<bool, ModulationPlan::numEnvelopes> areEnvelopesRunning {};
+    std::array<MultiLFO, ModulationPlan::numLfos> lfos;
+    std::array<Modifier, ModulationPlan::numModifiers> modifiers;
+};
+
+} // namespace fennik
