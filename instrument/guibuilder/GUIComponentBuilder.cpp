@@ -2,6 +2,7 @@
 
 #include "ButtonTypeHandlers.h"
 #include "ContainerTypeHandlers.h"
+#include "DisplayTypeHandlers.h"
 #include "KeyboardTypeHandler.h"
 #include "FileTypeHandlers.h"
 #include "MeterTypeHandlers.h"
@@ -52,6 +53,11 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<SoundSourceTypeHandler> ("soundsource");
     registerHandler<FileDropTypeHandler> ("filedrop");
     registerHandler<XYPadTypeHandler> ("xypad");
+    registerHandler<SineDisplayTypeHandler> ("sinedisplay");
+    registerHandler<WaveDisplayTypeHandler<TriangleDisplayComponent>> ("triangledisplay");
+    registerHandler<PulseDisplayTypeHandler> ("pulsedisplay");
+    registerHandler<WaveDisplayTypeHandler<SawDownDisplayComponent>> ("sawdowndisplay");
+    registerHandler<LFODisplayTypeHandler> ("lfodisplay");
 }
 
 void GUIComponentBuilder::clear()

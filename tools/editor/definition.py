@@ -39,6 +39,9 @@ SLIDER = words('style startAngle endAngle stopAtEnd thumbRadius center textBoxSi
 KNOB = SLIDER | words('neutralThumbColour showValueText spring variableDragMode')
 SWITCH = words('onMinValue onMaxValue onValue normal')
 GROUP = words('text justification roundRadius accentColour font outlineColour textColour')
+CURVE = words('lineWidth insetTopLeft insetBottomRight yMin yMax yCenter font handleSize handleRadius handleAngle tintColour lineColour startColour '
+              'endColour guideColour handleLineColour handleStartColour handleEndColour')
+WAVE = CURVE | words('syncPitchIndex startPhaseIndex')
 
 ATTRIBUTES = {
     'component': set(),
@@ -71,6 +74,12 @@ ATTRIBUTES = {
     'enabler': SWITCH,
     'xypad': words('xIndex yIndex animationIndex'),
     'presettable': set(),
+    'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
+    'triangledisplay': WAVE,
+    'pulsedisplay': WAVE | {'pulsewidthIndex'},
+    'sawdowndisplay': WAVE,
+    'lfodisplay': CURVE | words('shapeIndex rateIndex symmetryIndex amountIndex saturationIndex startPhaseIndex activeIndex activeMinValue '
+                                'activeMaxValue phaseIndex outputIndex'),
 }
 
 

@@ -1,0 +1,187 @@
+#include "CurveReader.h"
+
+#include "instrument/dsp/WaveOscillator.h"
+#include "instrument/widgets/displays/LFODisplayComponent.h"
+#include "instrument/widgets/displays/OscillatorDisplays.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+
+namespace
+{
+
+class Displays : public testing::Test
+{
+protected:
+    static void set (GraphicDisplayComponent& display, int place, float value)
+    {
+        display.bindValue ((size_t) place, place);
+        display.setParameterValue (place, value);
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+};
+
+/** A cycle of a deep note that begins at a start phase. */
+std::vector<float> playCycle (OscillatorBase& oscillator, float startPhase)
+{
+    constexpr size_t length = 4800;
+    oscillator.prepare (16, 48000.0f);
+    oscillator.setFrequencyScale (440.0f);
+    oscillator.setParameter (OscillatorBase::pitch, 69.0f - 12.0f * std::log2 (44.0f)); // 10 Hz
+    oscillator.setParameter (OscillatorBase::startPhase, startPhase);
+    oscillator.noteOn (0, 0, 0, 0, 0, 0.0f, 1.0f);
+
+    std::vector<float> cycle (length);
+    oscillator.processChannel (nullptr, cycle.data(), length);
+    return cycle;
+}
+
+/** The curve from its start phase on is the cycle. */
+void expectCycle (GraphicDisplayComponent& display, const std::vector<float>& cycle, float startPhase)
+{
+    const CurveReader curve (display);
+
+    for (int i = 0; i < 97; ++i)
+    {
+        const float position = (float) i / 97.0f, level = cycle[(size_t) (position * (float) cycle.size())];
+        EXPECT_TRUE (curve.passes (std::fmod (position + startPhase, 1.0f), level)) << position << ": " << level;
+    }
+}
+
+} // namespace
+
+TEST_F (Displays, ShowWhatTheOscillatorsPlay)
+{
+    for (const float sync : { 0.0f, 0.15f })
+    {
+        const float startPhase = 0.3f;
+        SCOPED_TRACE (sync);
+
+        const struct
+        {
+            float asymmetry, shape, saturation;
+        } sines[] { { 1.0f, 0.5f, 0.5f }, { 0.3f, 0.5f, 0.5f }, { 1.0f, 0.7f, 0.5f }, { 0.8f, 0.4f, 0.8f }, { 1.0f, 0.5f, 0.2f } };
+
+        for (auto& sine : sines)
+        {
+            SineDisplayComponent display;
+            SineOsc oscillator;
+            display.setSize (300, 100);
+
+            const std::tuple<int, int, float> values[] { { SineDisplayComponent::asymmetry, SineOsc::asymmetry, sine.asymmetry },
+                                                         { SineDisplayComponent::shape, SineOsc::shape, sine.shape },
+                                                         { SineDisplayComponent::saturation, SineOsc::saturation, sine.saturation },
+                                                         { SineDisplayComponent::sync, SineOsc::syncOffset, sync } };
+
+            for (auto [shown, played, value] : values)
+            {
+                set (display, shown, value);
+                oscillator.setParameterFrom0to1 ((size_t) played, value);
+            }
+
+            expectCycle (display, playCycle (oscillator, startPhase), startPhase);
+        }
+
+        TriangleDisplayComponent triangleDisplay;
+        WaveOscillator triangle;
+        triangle.setWavetable (&Wavetable::getTriangle());
+        triangle.setParameterFrom0to1 (WaveOscillator::syncOffset, sync);
+        triangleDisplay.setSize (300, 100);
+        set (triangleDisplay, WaveDisplayComponent::sync, sync);
+        expectCycle (triangleDisplay, playCycle (triangle, startPhase), startPhase);
+
+        for (const float width : { 1.0f, 0.4f })
+        {
+            PulseDisplayComponent pulseDisplay;
+            PulseOscillator pulse;
+            pulse.setParameterFrom0to1 (PulseOscillator::pulseWidth, width);
+            pulse.setParameterFrom0to1 (WaveOscillator::syncOffset, sync);
+            pulseDisplay.setSize (300, 100);
+            set (pulseDisplay, PulseDisplayComponent::width, width);
+            set (pulseDisplay, PulseDisplayComponent::sync, sync);
+
+            auto cycle = playCycle (pulse, startPhase);
+            std::transform (cycle.begin(), cycle.end(), cycle.begin(), [] (float x) { return x > 0.0f ? 1.0f : -1.0f; });
+            expectCycle (pulseDisplay, cycle, startPhase);
+        }
+    }
+}
+
+TEST_F (Displays, ShowTheLFOsOutput)
+{
+    constexpr size_t length = 2756; // a second in steps of 16 samples
+
+    for (size_t choice = 0; choice < std::size (MultiLFO::menu); ++choice)
+    {
+        SCOPED_TRACE (choice);
+
+        if (MultiLFO::menu[choice] == MultiLFO::Shape::sampleAndHold || MultiLFO::menu[choice] == MultiLFO::Shape::noise)
+            continue;
+
+        MultiLFO lfo;
+        const auto setLFO = [&] (MultiLFO::StageParameter parameter, float value) { lfo.setParameter (MultiLFO::indexOf (0, parameter), value); };
+        lfo.prepare (16, 44100.0f);
+        setLFO (MultiLFO::shape, (float) MultiLFO::menu[choice]);
+        setLFO (MultiLFO::rateHz, 1.0f);
+        setLFO (MultiLFO::startPhase, 0.25f);
+        setLFO (MultiLFO::symmetry, 0.3f);
+        setLFO (MultiLFO::depth, -0.8f);
+        lfo.noteOn (0, 0, 0, 0, 0, 0.0f, 0.0f);
+
+        std::vector<float> cycle (length);
+        std::generate (cycle.begin(), cycle.end(), [&] { return lfo.processSample (0.0f); });
+
+        LFODisplayComponent display;
+        display.setSize (200, 100);
+        set (display, LFODisplayComponent::shape, (float) choice / 11.0f);
+        set (display, LFODisplayComponent::startPhase, 0.25f);
+        set (display, LFODisplayComponent::symmetry, 0.3f);
+        set (display, LFODisplayComponent::depth, 0.1f);
+        expectCycle (display, cycle, 0.0f);
+    }
+}
+
+TEST_F (Displays, LetOnlyTheDotOfAnLFOMove)
+{
+    struct Repaints : juce::CachedComponentImage
+    {
+        explicit Repaints (juce::Rectangle<int>& a) : area (a) {}
+        void paint (juce::Graphics&) override {}
+        bool invalidateAll() override { return invalidate ({ 0, 0, 200, 100 }); }
+        void releaseResources() override {}
+
+        bool invalidate (const juce::Rectangle<int>& part) override
+        {
+            area = area.getUnion (part);
+            return true;
+        }
+
+        juce::Rectangle<int>& area;
+    };
+
+    juce::Rectangle<int> repainted;
+    LFODisplayComponent display;
+    display.setBounds (0, 0, 200, 100);
+    display.setVisible (true);
+    set (display, LFODisplayComponent::rate, 0.5f);
+
+    for (auto place : { LFODisplayComponent::phase, LFODisplayComponent::output })
+        set (display, place, 0.5f);
+
+    display.createComponentSnapshot (display.getLocalBounds());
+    display.setCachedComponentImage (new Repaints (repainted));
+    repainted = {};
+    set (display, LFODisplayComponent::phase, 0.55f);
+
+    EXPECT_TRUE (repainted.contains (100, 50) && repainted.contains (109, 50)) << repainted.toString();
+    EXPECT_LT (repainted.getWidth(), 25);
+    EXPECT_LT (repainted.getHeight(), 15);
+
+    // Too fast to follow
+    set (display, LFODisplayComponent::rate, 0.8f);
+    repainted = {};
+    set (display, LFODisplayComponent::phase, 0.9f);
+    EXPECT_TRUE (repainted.isEmpty());
+}
