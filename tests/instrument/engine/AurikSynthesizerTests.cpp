@@ -48,9 +48,7 @@ protected:
 
     void send (int status, int data1, int data2, double time = 0.0)
     {
-        MIDIMessage message;
-        message.setShortMessage (0, status, data1, data2, time);
-        events.addEvent (message);
+        events.addEvent ({ 0, status, data1, data2, MIDIMessage::noPitchOffset, time });
     }
 
     bool hasDisplays() const override { return isWatched; }

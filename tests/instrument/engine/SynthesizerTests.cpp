@@ -104,9 +104,7 @@ protected:
     /** Sends an event this many samples after the end of what was rendered so far. */
     void send (double time, int status, int data1, int data2)
     {
-        MIDIMessage message;
-        message.setShortMessage (0, status, data1, data2, time);
-        events.addEvent (message);
+        events.addEvent ({ 0, status, data1, data2, MIDIMessage::noPitchOffset, time });
     }
 
     void noteOn (int note, int velocity = 127, double time = 0.0) { send (time, 0x90, note, velocity); }
