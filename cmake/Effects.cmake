@@ -2,7 +2,7 @@
 #
 # Builds effects/<group>/<name> into a plug-in. resources/effects/presets/<name>.txt holds its factory presets.
 
-add_executable (preset_archive ${CMAKE_SOURCE_DIR}/cmake/PresetArchive.cpp)
+add_executable (preset_archive ${CMAKE_SOURCE_DIR}/tools/presets/PresetArchive.cpp)
 target_link_libraries (preset_archive PRIVATE juce_modules own_code)
 
 function (add_effect path)

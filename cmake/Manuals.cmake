@@ -1,29 +1,30 @@
-# "<Name> Manual.pdf" beside each plug-in, from resources/effects/manuals/<name>.md. A small program of the effect's own code
-# sets it: that way ranges, defaults and the picture of the window are always those of the effect.
+# add_manual (plug-in text common)
+#
+# Sets "<Name> Manual.pdf" beside the plug-in. A small program of the plug-in's own code does it: that way ranges, defaults and
+# the picture of the window are always those of the plug-in.
 
-file (GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/manuals/*.cpp)
-set (main_source ${CMAKE_SOURCE_DIR}/cmake/manuals/MakeManual.cpp)
+pkg_check_modules (PANGO REQUIRED IMPORTED_TARGET pangocairo pangofc fontconfig)
+
+file (GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/manuals/*.cpp)
+set (main_source ${CMAKE_SOURCE_DIR}/tools/manuals/MakeManual.cpp)
 list (REMOVE_ITEM sources ${main_source})
 
 add_library (manual_setting STATIC ${sources})
-target_link_libraries (manual_setting PUBLIC effects_framework PRIVATE own_code)
+target_link_libraries (manual_setting PUBLIC juce_modules PkgConfig::PANGO PRIVATE own_code)
 add_library (manual_program OBJECT ${main_source})
 target_link_libraries (manual_program PRIVATE manual_setting own_code)
 
-add_custom_target (manuals ALL)
-
-# With sanitizers, the libraries' leaks would end the program with an error.
-if (SANITIZE)
-    return()
-endif()
-
-set (texts ${CMAKE_SOURCE_DIR}/resources/effects/manuals)
 set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
 file (GLOB font_files CONFIGURE_DEPENDS ${fonts}/*.ttf)
 
-get_property (effects GLOBAL PROPERTY EFFECTS)
-foreach (name IN LISTS effects)
-    string (TOLOWER ${name} id)
+add_custom_target (manuals ALL)
+
+function (add_manual name text common)
+    # With sanitizers, the libraries' leaks would end the program with an error.
+    if (SANITIZE)
+        return()
+    endif()
+
     set (program make_${name}_manual)
     set (manual "${PLUGIN_FOLDER}/${name} Manual.pdf")
 
@@ -32,11 +33,21 @@ foreach (name IN LISTS effects)
         $<FILTER:$<TARGET_OBJECTS:${name}>,EXCLUDE,PluginEntry|plugin_client>)
     target_link_libraries (${program} PRIVATE manual_setting ${libraries})
 
+    get_target_property (definitions ${name} COMPILE_DEFINITIONS)
+    string (REGEX MATCH "JucePlugin_Version=([0-9.]+)" matched "${definitions}")
+
     add_custom_command (OUTPUT ${manual}
         COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals
-                $<TARGET_FILE:${program}> ${texts}/${id}.md ${texts}/common.md ${fonts} ${manual}
-        DEPENDS ${program} ${texts}/${id}.md ${texts}/common.md ${font_files}
+                $<TARGET_FILE:${program}> ${fonts} ${CMAKE_MATCH_1} ${FAMILY_MAKER} ${manual} ${text} ${common}
+        DEPENDS ${program} ${text} ${common} ${font_files}
         COMMENT "Making the manual of ${name}" VERBATIM)
     add_custom_target (${name}_manual DEPENDS ${manual})
     add_dependencies (manuals ${name}_manual)
+endfunction()
+
+set (texts ${CMAKE_SOURCE_DIR}/resources/effects/manuals)
+get_property (effects GLOBAL PROPERTY EFFECTS)
+foreach (name IN LISTS effects)
+    string (TOLOWER ${name} id)
+    add_manual (${name} ${texts}/${id}.md ${texts}/common.md)
 endforeach()

@@ -1,7 +1,7 @@
 # Installs the Debian packages that the build or the tests need; ./install and ./test source this file.
 
 build_packages="g++ python3 cmake ninja-build pkg-config juce-modules-source-data
-    libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev
+    libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev libpango1.0-dev
     libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev libgl-dev"
 
 test_packages="libgtest-dev libxtst-dev xvfb openbox xsettingsd"

@@ -77,7 +77,8 @@ juce::String EffectParameter::getText (float normalisedValue, int maximumLength)
 
 float EffectParameter::getValueForText (const juce::String& text) const
 {
-    const auto typed = textToValue (text);
+    constexpr juce::juce_wchar printedMinus = 0x2212; // a value may come from the manual
+    const auto typed = textToValue (text.replaceCharacter (printedMinus, '-'));
     return std::isfinite (typed) ? convertTo0to1 (typed) : getValue();
 }
 

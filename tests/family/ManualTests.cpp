@@ -1,4 +1,4 @@
-#include "cmake/manuals/ManualText.h"
+#include "tools/manuals/ManualText.h"
 #include "tests/host/Plugin.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +28,9 @@ std::string getShownText (Plugin& plugin, const ManualText& text, const ManualTe
     return std::to_string (std::stoi (plugin.parameterText (parameter)) + choice);
 }
 
+/** The manual has true minus signs, and people copy from it. */
+std::string asPrinted (const std::string& value) { return juce::String (value).replace ("-", juce::String::fromUTF8 ("\u2212")).toStdString(); }
+
 } // namespace
 
 TEST (Manuals, RecipesCanBeSetAsTheyAreWritten)
@@ -50,7 +53,7 @@ TEST (Manuals, RecipesCanBeSetAsTheyAreWritten)
             for (const auto& setting : recipe->settings)
             {
                 settings.emplace_back (setting.parameter.toStdString(), getShownText (plugin, text, setting));
-                plugin.typeParameter (settings.back().first, settings.back().second);
+                plugin.typeParameter (settings.back().first, asPrinted (settings.back().second));
             }
 
             for (const auto& [parameter, value] : settings)

@@ -18,10 +18,19 @@ constexpr double textLeft = marginLeft + namesWidth + columnGap;
 constexpr double defaultsLeft = rightEdge - defaultsWidth, figuresLeft = defaultsLeft - 10.0 - rangesWidth;
 constexpr double textWidth = figuresLeft - columnGap - textLeft, wideTextWidth = rightEdge - textLeft;
 
+const char* const regular = "Open Sans";
+const char* const bold = "Open Sans Bold";
+const char* const title = "Titillium Web";
+const char* const titleLight = "Titillium Web Light";
+
+const TextStyle lead { { regular, 10.5, ink }, { bold, 10.5, ink }, 16.5 };
+const TextStyle body { { regular, 9.0, ink }, { bold, 9.0, ink }, 13.0 };
+const TextStyle name { { bold, 9.0, ink }, { bold, 9.0, ink }, 13.0 };
+const TextStyle figureName { { regular, 8.5, quietInk }, { bold, 8.5, quietInk }, 13.0 };
+const TextStyle figure { { regular, 8.5, accent }, { bold, 8.5, accent }, 13.0 };
+
 constexpr double paragraphGap = 5.0, rowPadding = 6.5, indent = 8.0;
 constexpr double tallestPicture = 360.0, bleed = 3.0;
-
-constexpr int noPage = -1;
 
 juce::Rectangle<double> column (double left, double width, double top = 0.0) { return { left, top, width, 0.0 }; }
 
@@ -53,19 +62,8 @@ juce::String withTrueSigns (const juce::String& text)
 
 } // namespace
 
-ManualLayout::ManualLayout (const juce::File& fonts)
-    : regular (fonts.getChildFile ("OpenSans-Regular.ttf")), bold (fonts.getChildFile ("OpenSans-Bold.ttf")),
-      title (fonts.getChildFile ("TitilliumWeb-Regular.ttf")), titleLight (fonts.getChildFile ("TitilliumWeb-Light.ttf")),
-      lead { { &regular, 10.5, ink }, { &bold, 10.5, ink }, 16.5 },
-      body { { &regular, 9.0, ink }, { &bold, 9.0, ink }, 13.0 },
-      name { { &bold, 9.0, ink }, { &bold, 9.0, ink }, 13.0 },
-      figureName { { &regular, 8.5, quietInk }, { &bold, 8.5, quietInk }, 13.0 },
-      figure { { &regular, 8.5, accent }, { &bold, 8.5, accent }, 13.0 }
-{
-}
-
 //==============================================================================
-std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String& text, const TextStyle& style)
+std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String& text, const TextStyle& style) const
 {
     std::vector<Word> words;
     auto isBold = false;
@@ -87,7 +85,7 @@ std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String
             if (piece.isNotEmpty())
             {
                 words.back().pieces.push_back ({ piece, isBold });
-                words.back().width += (isBold ? style.bold : style.plain).getWidth (piece);
+                words.back().width += pdf.getWidth (piece, isBold ? style.bold : style.plain);
             }
 
             isBold ^= rest.contains ("**");
@@ -100,7 +98,7 @@ std::vector<ManualLayout::Word> ManualLayout::splitIntoWords (const juce::String
 
 /** Finds the breaks that leave the most even right edge, and no lonely word in the last line. */
 std::vector<ManualLayout::Line> ManualLayout::breakIntoLines (const std::vector<Word>& words, const TextStyle& style,
-                                                              double width)
+                                                              double width) const
 {
     struct Start
     {
@@ -108,7 +106,7 @@ std::vector<ManualLayout::Line> ManualLayout::breakIntoLines (const std::vector<
         size_t end;
     };
 
-    const auto space = style.plain.getWidth (" ");
+    const auto space = pdf.getWidth (" ", style.plain);
     std::vector<Start> best (words.size() + 1, { 0.0, words.size() });
 
     for (auto start = words.size(); start-- > 0;)
@@ -140,9 +138,9 @@ std::vector<ManualLayout::Line> ManualLayout::breakIntoLines (const std::vector<
 }
 
 double ManualLayout::setParagraphs (const juce::StringArray& paragraphs, const TextStyle& style, juce::Rectangle<double> area,
-                                    int page, Align align)
+                                    Align align)
 {
-    const auto space = style.plain.getWidth (" ");
+    const auto space = pdf.getWidth (" ", style.plain);
     auto height = 0.0;
 
     for (auto& paragraph : paragraphs)
@@ -154,7 +152,7 @@ double ManualLayout::setParagraphs (const juce::StringArray& paragraphs, const T
         {
             height += style.leading;
 
-            if (page == noPage)
+            if (isMeasuring)
                 continue;
 
             auto x = area.getX();
@@ -172,8 +170,8 @@ double ManualLayout::setParagraphs (const juce::StringArray& paragraphs, const T
                 for (auto& piece : word.pieces)
                 {
                     const auto& pieceStyle = piece.isBold ? style.bold : style.plain;
-                    pdf.drawText (page, piece.text, pieceStyle, x, area.getY() + height - 0.28 * style.leading);
-                    x += pieceStyle.getWidth (piece.text);
+                    pdf.drawText (piece.text, pieceStyle, x, area.getY() + height - 0.28 * style.leading);
+                    x += pdf.getWidth (piece.text, pieceStyle);
                 }
 
                 x += space;
@@ -185,11 +183,9 @@ double ManualLayout::setParagraphs (const juce::StringArray& paragraphs, const T
 }
 
 //==============================================================================
-void ManualLayout::addHead (const juce::String& effect, const juce::String& subtitle, const juce::Image& window,
+void ManualLayout::addHead (const juce::String& plugin, const juce::String& subtitle, const juce::Image& window,
                             const juce::String& caption)
 {
-    pdf.startPage();
-
     // Wide windows run from edge to edge.
     const auto proportion = (double) window.getHeight() / window.getWidth();
     const auto isWide = PdfFile::pageWidth * proportion <= tallestPicture;
@@ -198,27 +194,28 @@ void ManualLayout::addHead (const juce::String& effect, const juce::String& subt
     const auto nameBaseline = 78.0, pictureTop = 104.0, captionBaseline = pictureTop + height + 19.0,
                bottom = captionBaseline + 12.0;
 
-    const TypeStyle nameStyle { &titleLight, 42.0, juce::Colours::white }, subtitleStyle { &titleLight, 18.0, brightAccent },
-        captionStyle { &regular, 8.0, paleInk };
+    const TypeStyle nameStyle { titleLight, 42.0, juce::Colours::white }, subtitleStyle { titleLight, 18.0, brightAccent },
+        captionStyle { regular, 8.0, paleInk };
 
-    pdf.fillRectangle (0, { -bleed, -bleed, PdfFile::pageWidth + 2.0 * bleed, bottom + bleed }, ground);
-    pdf.drawText (0, effect, nameStyle, marginLeft - 2.0, nameBaseline);
-    pdf.drawText (0, subtitle, subtitleStyle, rightEdge - subtitleStyle.getWidth (subtitle), nameBaseline);
-    pdf.drawImage (0, window, { (PdfFile::pageWidth - width) / 2.0, pictureTop, width, height });
-    pdf.drawText (0, withTrueSigns (caption), captionStyle, marginLeft, captionBaseline);
+    pdf.fillRectangle ({ -bleed, -bleed, PdfFile::pageWidth + 2.0 * bleed, bottom + bleed }, ground);
+    pdf.drawText (plugin, nameStyle, marginLeft - 2.0, nameBaseline);
+    pdf.drawText (subtitle, subtitleStyle, rightEdge - pdf.getWidth (subtitle, subtitleStyle), nameBaseline);
+    pdf.drawImage (window, { (PdfFile::pageWidth - width) / 2.0, pictureTop, width, height });
+    pdf.drawText (withTrueSigns (caption), captionStyle, marginLeft, captionBaseline);
 
     firstPageTop = bottom + 22.0;
 }
 
 void ManualLayout::addHeading (const juce::String& text, const Figure& columnNames)
 {
-    const auto draw = [this, text, columnNames] (int page, double top)
+    const auto draw = [this, text, columnNames] (double top)
     {
         const auto& style = figureName.plain;
         const auto baseline = top + 16.0;
-        pdf.drawText (page, text, { &title, 17.0, accent }, marginLeft, baseline);
-        pdf.drawText (page, columnNames.name, style, figuresLeft, baseline);
-        pdf.drawText (page, columnNames.value, style, rightEdge - style.getWidth (columnNames.value), baseline);
+        pdf.addToContents (text, top);
+        pdf.drawText (text, { title, 17.0, accent }, marginLeft, baseline);
+        pdf.drawText (columnNames.name, style, figuresLeft, baseline);
+        pdf.drawText (columnNames.value, style, rightEdge - pdf.getWidth (columnNames.value, style), baseline);
     };
 
     blocks.push_back ({ 20.0, 25.0, true, draw });
@@ -226,56 +223,62 @@ void ManualLayout::addHeading (const juce::String& text, const Figure& columnNam
 
 void ManualLayout::addText (const juce::StringArray& paragraphs, bool isLead)
 {
-    const auto draw = [this, paragraphs, isLead] (int page, double top)
+    const auto draw = [this, paragraphs, isLead] (double top)
     {
-        return setParagraphs (paragraphs, isLead ? lead : body, column (textLeft, wideTextWidth, top), page);
+        return setParagraphs (paragraphs, isLead ? lead : body, column (textLeft, wideTextWidth, top));
     };
 
-    blocks.push_back ({ 0.0, draw (noPage, 0.0) + rowPadding, ! isLead, draw });
+    blocks.push_back ({ 0.0, measure (draw) + rowPadding, ! isLead, draw });
 }
 
-void ManualLayout::addRow (const std::function<double (int page, double top)>& drawContent)
+void ManualLayout::addRow (const Draw& drawContent)
 {
-    const auto draw = [this, drawContent] (int page, double top)
+    const auto draw = [this, drawContent] (double top)
     {
-        pdf.fillRectangle (page, { marginLeft, top, contentWidth, 0.5 }, rule);
-        drawContent (page, top + rowPadding);
+        pdf.fillRectangle ({ marginLeft, top, contentWidth, 0.5 }, rule);
+        drawContent (top + rowPadding);
     };
 
-    blocks.push_back ({ 0.0, drawContent (noPage, 0.0) + 2.0 * rowPadding, false, draw });
+    blocks.push_back ({ 0.0, measure (drawContent) + 2.0 * rowPadding, false, draw });
 }
 
 void ManualLayout::addControl (const juce::String& control, const juce::StringArray& paragraphs, const juce::String& range,
                                const juce::String& defaultValue)
 {
-    addRow ([this, control, paragraphs, range, defaultValue] (int page, double top)
+    addRow ([this, control, paragraphs, range, defaultValue] (double top)
     {
-        return juce::jmax (setParagraphs (control, name, column (marginLeft, namesWidth, top), page),
-                           setParagraphs (paragraphs, body, column (textLeft, textWidth, top), page),
-                           setParagraphs (range, figure, column (figuresLeft, rangesWidth, top), page),
-                           setParagraphs (defaultValue, figure, column (defaultsLeft, defaultsWidth, top), page, Align::right));
+        return juce::jmax (setParagraphs (control, name, column (marginLeft, namesWidth, top)),
+                           setParagraphs (paragraphs, body, column (textLeft, textWidth, top)),
+                           setParagraphs (range, figure, column (figuresLeft, rangesWidth, top)),
+                           setParagraphs (defaultValue, figure, column (defaultsLeft, defaultsWidth, top), Align::right));
     });
 }
 
 void ManualLayout::addRow (const juce::String& heading, const juce::StringArray& paragraphs, const std::vector<Figure>& figures)
 {
-    addRow ([this, heading, paragraphs, figures] (int page, double top)
+    addRow ([this, heading, paragraphs, figures] (double top)
     {
         const auto width = figures.empty() ? wideTextWidth : textWidth;
         auto figuresEnd = top;
 
         for (auto& f : figures)
         {
-            const auto nameLeft = figuresLeft + (f.isIndented ? indent : 0.0), nameWidth = figureName.plain.getWidth (f.name);
+            const auto nameLeft = figuresLeft + (f.isIndented ? indent : 0.0), nameWidth = pdf.getWidth (f.name, figureName.plain);
             const auto valueLeft = nameLeft + nameWidth, valueWidth = rightEdge - valueLeft;
 
-            setParagraphs (f.name, figureName, column (nameLeft, nameWidth + 1.0, figuresEnd), page);
-            figuresEnd += setParagraphs (f.value, figure, column (valueLeft, valueWidth, figuresEnd), page, Align::right);
+            setParagraphs (f.name, figureName, column (nameLeft, nameWidth + 1.0, figuresEnd));
+            figuresEnd += setParagraphs (f.value, figure, column (valueLeft, valueWidth, figuresEnd), Align::right);
         }
 
-        return juce::jmax (setParagraphs (heading, name, column (marginLeft, namesWidth, top), page),
-                           setParagraphs (paragraphs, body, column (textLeft, width, top), page), figuresEnd - top);
+        return juce::jmax (setParagraphs (heading, name, column (marginLeft, namesWidth, top)),
+                           setParagraphs (paragraphs, body, column (textLeft, width, top)), figuresEnd - top);
     });
+}
+
+double ManualLayout::measure (const Draw& draw)
+{
+    const juce::ScopedValueSetter<bool> onlyMeasures (isMeasuring, true);
+    return draw (0.0);
 }
 
 //==============================================================================
@@ -327,10 +330,9 @@ std::vector<size_t> ManualLayout::findPageStarts() const
     return starts;
 }
 
-void ManualLayout::write (juce::OutputStream& out, const juce::String& effect, const juce::String& version,
-                          const juce::String& maker)
+juce::MemoryBlock ManualLayout::finish (const juce::String& plugin, const juce::String& version, const juce::String& maker)
 {
-    const TypeStyle style { &regular, 8.0, quietInk };
+    const TypeStyle style { regular, 8.0, quietInk };
     const auto baseline = PdfFile::pageHeight - 36.0;
     auto starts = findPageStarts();
     starts.push_back (blocks.size());
@@ -338,7 +340,7 @@ void ManualLayout::write (juce::OutputStream& out, const juce::String& effect, c
     for (int page = 0; page + 1 < (int) starts.size(); ++page)
     {
         if (page > 0)
-            pdf.startPage();
+            pdf.startNextPage();
 
         const auto start = starts[(size_t) page], end = starts[(size_t) page + 1];
         auto y = (page == 0 ? firstPageTop : marginTop) - blocks[start].gapAbove;
@@ -346,16 +348,16 @@ void ManualLayout::write (juce::OutputStream& out, const juce::String& effect, c
         for (auto i = start; i < end; ++i)
         {
             y += blocks[i].gapAbove;
-            blocks[i].draw (page, y);
+            blocks[i].draw (y);
             y += blocks[i].height;
         }
 
         const juce::String number (page + 1);
-        pdf.drawText (page, effect + " " + version, style, marginLeft, baseline);
-        pdf.drawText (page, number, style, rightEdge - style.getWidth (number), baseline);
+        pdf.drawText (plugin + " " + version, style, marginLeft, baseline);
+        pdf.drawText (number, style, rightEdge - pdf.getWidth (number, style), baseline);
     }
 
-    pdf.write (out, effect + " Manual", maker);
+    return pdf.finish (plugin + " Manual", maker);
 }
 
 } // namespace manuals

@@ -32,12 +32,13 @@ juce::String shorten (const juce::String& text)
 }
 
 /** What the plug-in shows for a value; choices go by the names that the manual gives them. */
-juce::String getText (const ManualText::Entry& entry, const juce::RangedAudioParameter& parameter, float normalised)
+juce::String getText (const ManualText::Entry& entry, const juce::AudioProcessorParameter& parameter, float normalised)
 {
-    const auto& range = parameter.getNormalisableRange();
+    if (entry.choices.isEmpty())
+        return shorten (parameter.getText (normalised, 0));
 
-    return entry.choices.isEmpty() ? shorten (parameter.getText (normalised, 0))
-                                   : entry.choices[juce::roundToInt (range.convertFrom0to1 (normalised) - range.start)];
+    const auto& range = dynamic_cast<const juce::RangedAudioParameter&> (parameter).getNormalisableRange();
+    return entry.choices[juce::roundToInt (range.convertFrom0to1 (normalised) - range.start)];
 }
 
 /** Lines break between choices, not within them. */

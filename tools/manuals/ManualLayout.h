@@ -7,6 +7,13 @@
 namespace manuals
 {
 
+/** Text that may have bold words in it. */
+struct TextStyle
+{
+    TypeStyle plain, bold;
+    double leading;
+};
+
 /** Sets a manual on its pages, in three columns: names, text and figures. */
 class ManualLayout
 {
@@ -18,9 +25,9 @@ public:
         bool isIndented = false;
     };
 
-    explicit ManualLayout (const juce::File& fontFolder);
+    explicit ManualLayout (const juce::File& fontFolder) : pdf (fontFolder) {}
 
-    /** The dark head of the first page, with the effect's window in it. */
+    /** The dark head of the first page, with the plug-in's window in it. */
     void addHead (const juce::String& name, const juce::String& subtitle, const juce::Image& window, const juce::String& caption);
 
     /** The names stand above the figures of the section's rows. */
@@ -37,15 +44,9 @@ public:
     void addRow (const juce::String& name, const juce::StringArray& paragraphs, const std::vector<Figure>&);
 
     /** Spreads everything over the pages. */
-    void write (juce::OutputStream&, const juce::String& name, const juce::String& version, const juce::String& maker);
+    juce::MemoryBlock finish (const juce::String& name, const juce::String& version, const juce::String& maker);
 
 private:
-    struct TextStyle
-    {
-        TypeStyle plain, bold;
-        double leading;
-    };
-
     /** Text between two places where a line may break. Each piece is plain or bold. */
     struct Word
     {
@@ -61,31 +62,31 @@ private:
 
     using Line = std::vector<Word>;
 
+    /** Draws something and returns its height. */
+    using Draw = std::function<double (double top)>;
+
     /** What stays on one page. */
     struct Block
     {
         double gapAbove, height; ///< there is no gap at the top of a page
         bool staysWithNext;
-        std::function<void (int page, double top)> draw;
+        std::function<void (double top)> draw;
     };
 
     enum class Align { left, right };
 
-    static std::vector<Word> splitIntoWords (const juce::String&, const TextStyle&);
-    static std::vector<Line> breakIntoLines (const std::vector<Word>&, const TextStyle&, double width);
+    std::vector<Word> splitIntoWords (const juce::String&, const TextStyle&) const;
+    std::vector<Line> breakIntoLines (const std::vector<Word>&, const TextStyle&, double width) const;
 
-    /** Returns the height that the text takes. Without a page nothing is drawn. */
-    double setParagraphs (const juce::StringArray&, const TextStyle&, juce::Rectangle<double> column, int page,
-                          Align = Align::left);
+    /** Returns the height that the text takes. */
+    double setParagraphs (const juce::StringArray&, const TextStyle&, juce::Rectangle<double> column, Align = Align::left);
 
-    /** The function returns the height of what it draws. */
-    void addRow (const std::function<double (int page, double top)>& drawContent);
+    void addRow (const Draw& drawContent);
+    double measure (const Draw&);
     std::vector<size_t> findPageStarts() const;
 
-    const PdfFont regular, bold, title, titleLight;
-    const TextStyle lead, body, name, figureName, figure;
-
     PdfFile pdf;
+    bool isMeasuring = false;
     double firstPageTop = 0.0;
     std::vector<Block> blocks;
 };

@@ -1,4 +1,4 @@
-#include "EffectPicture.h"
+#include "PluginPicture.h"
 
 namespace manuals
 {
@@ -9,7 +9,7 @@ namespace
 constexpr double sampleRate = 48000.0, seconds = 0.55, strikesPerSecond = 4.0;
 constexpr int blockSize = 512;
 
-/** Plays struck notes into the effect while its window is open. */
+/** Plays struck notes into an effect, or on an instrument, while its window is open. */
 class Performance : private juce::Timer
 {
 public:
@@ -35,6 +35,11 @@ private:
         }
 
         juce::MidiBuffer midi;
+
+        if (processor.acceptsMidi() && position == blockSize)
+            for (const auto note : { 48, 60, 64, 67 })
+                midi.addEvent (juce::MidiMessage::noteOn (1, note, 0.8f), 0);
+
         processor.processBlock (buffer, midi);
 
         if (position >= (int) (seconds * sampleRate))

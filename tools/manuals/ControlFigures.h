@@ -7,7 +7,7 @@
 namespace manuals
 {
 
-using Parameters = std::vector<const juce::RangedAudioParameter*>;
+using Parameters = std::vector<const juce::AudioProcessorParameter*>;
 
 /** "0 to +50 dB", or all of a few choices. The parameters are those that the entry describes. */
 juce::String getRange (const ManualText::Entry&, const Parameters&);

@@ -5,7 +5,7 @@
 namespace manuals
 {
 
-/** The effect's window at double resolution, with sound in its meters and displays. Needs no display. */
+/** The plug-in's window at double resolution, with sound in its meters and displays. Needs no display. */
 juce::Image takePicture (juce::AudioProcessor&);
 
 } // namespace manuals

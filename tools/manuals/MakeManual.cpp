@@ -1,13 +1,13 @@
-/*  Makes the manual of the effect that this program is linked with.
+/*  Makes the manual of the plug-in that this program is linked with.
 
-    <program> <text> <common text> <font folder> <manual>
+    <program> <font folder> <version> <maker> <manual> <text> <common text>
 
-    The text says what the controls do; their ranges, their defaults and the picture come from the effect itself.
+    The texts say what the controls do; ranges, defaults and the picture come from the plug-in itself. The common text holds
+    what a family's windows share.
 */
 #include "ControlFigures.h"
-#include "EffectPicture.h"
 #include "ManualLayout.h"
-#include "effects/framework/CorvaneAudioProcessor.h"
+#include "PluginPicture.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -32,38 +32,44 @@ Descriptions findDescriptions (const juce::AudioProcessor& processor, const Manu
     {
         const auto name = parameter->getName (100);
         const auto* shared = common.findEntry (name);
-        const auto isUnused = name.containsOnly ("-");
+        const auto isUnused = name.containsOnly ("-") || name.startsWith ("Reserved ");
 
         if (isUnused || (shared != nullptr && shared->heading == name))
             continue;
 
         const auto* entry = text.findEntry (name);
 
+        if (entry == nullptr) // "Automation" may stand for all of "Automation 1" to "Automation 40"
+            entry = text.findEntry (name.trimCharactersAtEnd ("0123456789").trimEnd());
+
         if (entry == nullptr)
             throw std::runtime_error (("the manual of " + text.name + " doesn't describe " + name).toStdString());
 
-        result[entry].push_back (dynamic_cast<const juce::RangedAudioParameter*> (parameter));
+        result[entry].push_back (parameter);
     }
 
     return result;
 }
 
-/** Sets the effect as a recipe says. */
+/** Sets the plug-in as a recipe says. */
 void apply (const ManualText& text, const ManualText::Entry& recipe, juce::AudioProcessor& processor)
 {
-    for (auto* p : processor.getParameters())
+    for (auto* parameter : processor.getParameters())
     {
         for (auto& setting : recipe.settings)
         {
-            if (p->getName (100) != setting.parameter)
+            if (parameter->getName (100) != setting.parameter)
                 continue;
 
-            auto& parameter = dynamic_cast<juce::RangedAudioParameter&> (*p);
-            const auto choice = text.findChoice (setting);
+            auto value = parameter->getValueForText (setting.value);
 
-            parameter.setValueNotifyingHost (
-                choice < 0 ? parameter.getValueForText (setting.value)
-                           : parameter.convertTo0to1 (parameter.getNormalisableRange().start + (float) choice));
+            if (const auto choice = text.findChoice (setting); choice >= 0)
+            {
+                const auto& range = dynamic_cast<juce::RangedAudioParameter&> (*parameter).getNormalisableRange();
+                value = range.convertTo0to1 (range.start + (float) choice);
+            }
+
+            parameter->setValueNotifyingHost (value);
         }
     }
 }
@@ -111,23 +117,22 @@ void addSections (ManualLayout& layout, const ManualText& text, const Descriptio
     }
 }
 
-juce::MemoryBlock makeManual (const ManualText& text, const ManualText& common, const juce::File& fonts)
+juce::MemoryBlock makeManual (const ManualText& text, const ManualText& common, const juce::File& fonts,
+                              const juce::String& version, const juce::String& maker)
 {
     const std::unique_ptr<juce::AudioProcessor> processor (createPluginFilter());
-    const auto& info = dynamic_cast<corvane::CorvaneAudioProcessor&> (*processor).info;
     const auto descriptions = findDescriptions (*processor, text, common);
+    const auto recipes = text.getRecipes();
 
-    const auto& recipe = *text.getRecipes().at (0);
-    apply (text, recipe, *processor);
+    if (! recipes.empty())
+        apply (text, *recipes[0], *processor);
 
     ManualLayout layout (fonts);
-    layout.addHead (text.name, text.subtitle, takePicture (*processor), "Set as in the recipe " + recipe.heading.quoted());
+    layout.addHead (text.name, text.subtitle, takePicture (*processor),
+                    recipes.empty() ? juce::String() : "Set as in the recipe " + recipes[0]->heading.quoted());
     addSections (layout, text, descriptions);
     addSections (layout, common, descriptions);
-
-    juce::MemoryOutputStream pdf;
-    layout.write (pdf, info.name, info.version, info.manufacturerName);
-    return pdf.getMemoryBlock();
+    return layout.finish (text.name, version, maker);
 }
 
 } // namespace
@@ -136,9 +141,9 @@ juce::MemoryBlock makeManual (const ManualText& text, const ManualText& common, 
 
 int main (int count, char** arguments)
 {
-    if (count != 5)
+    if (count != 7)
     {
-        std::cerr << "usage: " << arguments[0] << " <text> <common text> <font folder> <manual>\n";
+        std::cerr << "usage: " << arguments[0] << " <font folder> <version> <maker> <manual> <text> <common text>\n";
         return 2;
     }
 
@@ -146,7 +151,8 @@ int main (int count, char** arguments)
     {
         const juce::ScopedJuceInitialiser_GUI messageThread;
         const auto file = [&] (int index) { return juce::File::getCurrentWorkingDirectory().getChildFile (arguments[index]); };
-        const auto manual = manuals::makeManual (manuals::ManualText (file (1)), manuals::ManualText (file (2)), file (3));
+        const auto manual = manuals::makeManual (manuals::ManualText (file (5)), manuals::ManualText (file (6)), file (1),
+                                                 arguments[2], arguments[3]);
 
         if (! file (4).replaceWithData (manual.getData(), manual.getSize()))
             throw std::runtime_error (std::string ("can't write ") + arguments[4]);
