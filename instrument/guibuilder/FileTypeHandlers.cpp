@@ -2,6 +2,8 @@
 
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/presets/PresetTable.h"
+#include "instrument/presets/downloads/DownloadManagerWrapper.h"
+#include "platform/desktop/UserFolders.h"
 
 namespace fennik
 {
@@ -72,6 +74,24 @@ std::unique_ptr<juce::Component> PresetTableTypeHandler::createComponent (const 
     auto table = std::make_unique<PresetTable> (library.get());
     table->onChoice = [this] (const juce::File& file) { getControls().loadProgram (file); };
     return table;
+}
+
+//==============================================================================
+std::unique_ptr<juce::Component> DownloadManagerTypeHandler::createComponent (const DefinitionElement& element)
+{
+    using namespace corvane_utilities;
+
+    const auto product = getControls().getProductInfo();
+    const auto settingsFile = corvane::getUserConfigFolder().getChildFile ("Corvane/CorvaneDownloads.xml");
+    auto window = std::make_unique<DownloadManagerWrapper> (product.id, product.version, settingsFile, DownloadService::getDefault());
+    window->onClose = [this, id = element.getParameter ("index")] { sendValue (id, 0.0f); };
+    return window;
+}
+
+void DownloadManagerTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId, float value)
+{
+    if (value >= 0.5f)
+        static_cast<corvane_utilities::DownloadManagerWrapper&> (component).show();
 }
 
 //==============================================================================

@@ -48,6 +48,15 @@ private:
     juce::SharedResourcePointer<PresetLibrary> library;
 };
 
+/** Covers the window while there is something to download. The bound parameter opens it. */
+class DownloadManagerTypeHandler : public ComponentTypeHandler
+{
+public:
+    using ComponentTypeHandler::ComponentTypeHandler;
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+    void setComponentValue (juce::Component&, GlobalParameterId, float) override;
+};
+
 /** A box that takes samples from the desktop into the library, and gives the first one to the bound parameter. */
 class FileDropTypeHandler : public GroupTypeHandler, private FileDropComponent::Listener
 {

@@ -49,6 +49,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<VisiblerTypeHandler> ("visibler");
     registerHandler<EnablerTypeHandler> ("enabler");
     registerHandler<PresetTableTypeHandler> ("presettable");
+    registerHandler<DownloadManagerTypeHandler> ("downloadmanager");
     registerHandler<VUMeterTypeHandler> ("vumeter");
     registerHandler<SoundSourceTypeHandler> ("soundsource");
     registerHandler<FileDropTypeHandler> ("filedrop");

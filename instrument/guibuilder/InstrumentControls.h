@@ -24,6 +24,14 @@ public:
     virtual void setParameterValue (GlobalParameterId, float normalised) = 0;
     virtual void setParameterString (GlobalParameterId, const juce::String& text) = 0;
 
+    /** By which the maker's service knows the instrument. */
+    struct ProductInfo
+    {
+        juce::String id, version;
+    };
+
+    virtual ProductInfo getProductInfo() const = 0;
+
     /** Its notes are played, and the host's are shown in it. */
     virtual juce::MidiKeyboardState& getKeyboardState() = 0;
 

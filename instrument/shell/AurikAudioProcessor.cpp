@@ -30,11 +30,6 @@ AurikAudioProcessor::AurikAudioProcessor()
     getController().loadDefaultInstrument();
 }
 
-PluginInfo AurikAudioProcessor::getPluginInfo()
-{
-    return { juce::String ("VNQ") + JucePlugin_Name, JucePlugin_VersionString };
-}
-
 const juce::String AurikAudioProcessor::getName() const
 {
     return JucePlugin_Name;

@@ -6,19 +6,11 @@
 namespace fennik
 {
 
-/** What the download list asks for to find updates and content. */
-struct PluginInfo
-{
-    juce::String pluginID, version;
-};
-
 /** Fennik, as the host creates it. */
 class AurikAudioProcessor : public AudioProcessor2
 {
 public:
     AurikAudioProcessor();
-
-    static PluginInfo getPluginInfo();
 
     const juce::String getName() const override;
     bool hasEditor() const override { return true; }

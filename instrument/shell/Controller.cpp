@@ -100,6 +100,11 @@ void Controller::renameInstrument (const juce::String& name)
     currentDocument->sendValueChanged (InstrumentParameter::name, 0.0f);
 }
 
+InstrumentControls::ProductInfo Controller::getProductInfo() const
+{
+    return { juce::String ("VNQ") + JucePlugin_Name, JucePlugin_VersionString };
+}
+
 juce::MidiKeyboardState& Controller::getKeyboardState() { return processor.getKeyboardState(); }
 
 void Controller::refreshEditor()

@@ -60,6 +60,7 @@ public:
     /** Can't be undone. */
     void renameInstrument (const juce::String&);
 
+    ProductInfo getProductInfo() const override;
     juce::MidiKeyboardState& getKeyboardState() override;
 
     void refreshEditor();

@@ -74,6 +74,7 @@ ATTRIBUTES = {
     'enabler': SWITCH,
     'xypad': words('xIndex yIndex animationIndex'),
     'presettable': set(),
+    'downloadmanager': set(),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
     'triangledisplay': WAVE,
     'pulsedisplay': WAVE | {'pulsewidthIndex'},

@@ -47,6 +47,7 @@ public:
         log << name (id) << " = \"" << text << "\"\n";
     }
 
+    ProductInfo getProductInfo() const override    { return { "Test", "1.0" }; }
     juce::MidiKeyboardState& getKeyboardState() override    { return keyboard; }
     void rememberPresetFile (const juce::File&) override {}
     void loadProgram (const juce::File&) override {}

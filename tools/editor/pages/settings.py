@@ -44,8 +44,12 @@ def this_computer():
                folder(456, 'My samples', 'Global Private Sample Path', 'private samples', 'Global Select Private Samples'))
 
 
+def news():
+    return [controls.switch((864, 56, 200, 32), 'Global Check For Update', 'Look for new versions')]
+
+
 def page():
-    return controls.page(8, this_instrument(), this_computer(), controls.choice((864, 16, 200, 32), 'Global Page Select Design', 9, 'About Fennik'), height=632)
+    return controls.page(8, this_instrument(), this_computer(), controls.choice((864, 16, 200, 32), 'Global Page Select Design', 9, 'About Fennik'), news(), height=632)
 
 
 def about():

@@ -85,4 +85,5 @@ def keyboard():
 
 def window():
     pages = [module.page() for module in (play, layers, sound, modulators, matrix, effects, arp, browser)]
-    return Element('frame', (0, 0, 1280, 760), pages, settings.page(), settings.about(), top_bar(), source_strip(), keyboard(), armed_band(), backgroundColour='back')
+    return Element('frame', (0, 0, 1280, 760), pages, settings.page(), settings.about(), top_bar(), source_strip(), keyboard(), armed_band(),
+                   Element('downloadmanager', (0, 0, 1280, 760), index='Global Check For Update', visible=False), backgroundColour='back')

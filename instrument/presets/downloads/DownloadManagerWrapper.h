@@ -1,0 +1,34 @@
+#pragma once
+
+#include "DownloadManager.h"
+
+namespace corvane_utilities
+{
+
+/** Lays the download manager over the instrument's window. It looks for news when the window opens, and shows itself when there are
+    some or when the user has to log in; what the user opened stays until it is closed.
+*/
+class DownloadManagerWrapper : public juce::Component, private juce::ChangeListener
+{
+public:
+    DownloadManagerWrapper (const juce::String& productID, const juce::String& productVersion, const juce::File& settingsFile, DownloadService);
+    ~DownloadManagerWrapper() override;
+
+    void show();
+
+    /** The user has closed it. */
+    std::function<void()> onClose;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+
+    juce::LookAndFeel_V3 look;
+    DownloadsState state;
+    DownloadManager manager;
+    bool wasOpened = false, wasClosed = false;
+};
+
+} // namespace corvane_utilities

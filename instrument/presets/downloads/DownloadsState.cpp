@@ -1,0 +1,273 @@
+#include "DownloadsState.h"
+
+#include "platform/files/SafeValueTree.h"
+#include "platform/web/WebAddress.h"
+
+namespace corvane_utilities
+{
+
+namespace
+{
+
+constexpr corvane::WebRequest::Limits requestLimits { 15000, 8 << 20, 5 }, probeLimits { 2000, 1 << 20, 5 };
+constexpr corvane::TreeLimits replyLimits { 8 << 20, 8, 100000 };
+
+const juce::Identifier downloaded { "downloaded" }, ignored { "ignored" };
+
+using Versions = std::map<juce::String, juce::String>; // by product
+
+Versions readVersionList (const juce::String& text)
+{
+    Versions versions;
+
+    for (auto& entry : juce::StringArray::fromTokens (text, " \t\r\n", "\""))
+        if (entry.isNotEmpty())
+            versions[entry.upToFirstOccurrenceOf ("|", false, false)] = entry.fromFirstOccurrenceOf ("|", false, false);
+
+    return versions;
+}
+
+juce::String writeVersionList (const Versions& versions)
+{
+    juce::StringArray entries;
+
+    for (auto& [id, version] : versions)
+        entries.add (id + "|" + version);
+
+    return entries.joinIntoString (" ");
+}
+
+juce::String getUsualFailure()    { return TRANS ("Please check your username, password and internt connection and try again."); }
+
+/** Ids and versions go into lists that blanks and bars divide. */
+bool isPlain (const juce::String& text)    { return ! text.containsAnyOf (" \t\r\n|\""); }
+
+} // namespace
+
+int parseVersionNumber (const juce::String& text)
+{
+    auto tokens = juce::StringArray::fromTokens (text, ",.", {});
+    tokens.trim();
+    tokens.removeEmptyStrings();
+    juce::uint32 number = 0;
+
+    for (auto& token : tokens)
+        number = 256 * number + (juce::uint32) token.getIntValue();
+
+    return (int) number;
+}
+
+bool Product::isOutdated() const    { return parseVersionNumber (downloadedVersion) < parseVersionNumber (version); }
+bool Product::isNew() const    { return isOutdated() && parseVersionNumber (ignoredVersion) < parseVersionNumber (version); }
+
+DownloadService DownloadService::getDefault()
+{
+    auto sites = juce::StringArray::fromTokens (CONTENT_PROBE_SITES, " ", {});
+    sites.removeEmptyStrings();
+    return { CONTENT_SERVICE_URL, sites };
+}
+
+//==============================================================================
+DownloadsState::DownloadsState (const juce::File& settingsFile, const juce::String& idPrefix, DownloadService downloadService)
+    : settings (settingsFile), prefix (idPrefix), service (std::move (downloadService))
+{
+    settings.addChangeListener (this);
+
+    if (corvane::isTrustworthyService (service.address))
+        startWorker ([this] { probe(); });
+}
+
+DownloadsState::~DownloadsState()
+{
+    settings.removeChangeListener (this);
+    stopWorker();
+    cancelPendingUpdate();
+}
+
+DownloadsState::Status DownloadsState::getStatus() const
+{
+    if (isWaiting)
+        return Status::waitingForServer;
+
+    if (isLoggedIn && std::any_of (products.begin(), products.end(), [] (auto& product) { return product.isNew(); }))
+        return Status::newDownloadsAvailable;
+
+    return ! isOnline ? Status::unavailable : isLoggedIn ? Status::upToDate : Status::needsLogin;
+}
+
+void DownloadsState::startWorker (std::function<void()> work)
+{
+    stopWorker();
+    shouldStop = false;
+    worker = std::thread (std::move (work));
+}
+
+void DownloadsState::stopWorker()
+{
+    shouldStop = true;
+
+    {
+        const juce::ScopedLock guard (lock);
+
+        if (request != nullptr)
+            request->cancel();
+    }
+
+    if (worker.joinable())
+        worker.join();
+}
+
+void DownloadsState::login (const juce::String& email)
+{
+    if (isWaiting)
+        return;
+
+    if (! corvane::isTrustworthyService (service.address))
+    {
+        failure = getUsualFailure();
+        return sendChangeMessage();
+    }
+
+    settings.setValue ("email", email);
+    failure.clear();
+    isWaiting = true;
+
+    const auto url = juce::URL (service.address + "/api/apprequests.php").withParameter ("request", "getVendryDownloads").withParameter ("username", email);
+    startWorker ([this, url] { ask (url); });
+    sendChangeMessage();
+}
+
+void DownloadsState::logout()
+{
+    isLoggedIn = false;
+    products.clear();
+    sendChangeMessage();
+}
+
+//==============================================================================
+/** The worker looks whether anything answers. */
+void DownloadsState::probe()
+{
+    auto answers = service.sitesToProbe.isEmpty();
+
+    for (auto& site : service.sitesToProbe)
+    {
+        if (answers || shouldStop)
+            break;
+
+        {
+            const juce::ScopedLock guard (lock);
+            request = std::make_unique<corvane::WebRequest> (juce::URL (site), probeLimits);
+        }
+
+        answers = request->read().has_value();
+    }
+
+    const juce::ScopedLock guard (lock);
+    request.reset();
+    probeResult = answers;
+    triggerAsyncUpdate();
+}
+
+/** The worker asks for the list. */
+void DownloadsState::ask (const juce::URL& url)
+{
+    {
+        const juce::ScopedLock guard (lock);
+        request = std::make_unique<corvane::WebRequest> (url, requestLimits);
+    }
+
+    const auto reply = request->read();
+    auto newAnswer = readAnswer (reply.has_value() ? reply->bytes : juce::MemoryBlock());
+
+    const juce::ScopedLock guard (lock);
+    request.reset();
+    probeResult = reply.has_value();
+    answer = std::move (newAnswer);
+    triggerAsyncUpdate();
+}
+
+DownloadsState::Answer DownloadsState::readAnswer (const juce::MemoryBlock& bytes) const
+{
+    const auto text = juce::String::fromUTF8 (static_cast<const char*> (bytes.getData()), (int) bytes.getSize());
+    const auto document = corvane::parseUntrustedXml (text, replyLimits);
+
+    if (document == nullptr)
+        return { {}, text.startsWith ("ERROR=") ? text.fromFirstOccurrenceOf ("ERROR=", false, false).substring (0, 500)
+                                                : getUsualFailure() };
+
+    Answer result;
+
+    for (auto* element : document->getChildIterator())
+    {
+        const auto get = [&] (const char* name) { return element->getStringAttribute (name); };
+        const auto link = element->hasAttribute ("linuxURL64") ? get ("linuxURL64") : get ("linuxURL");
+        Product product { get ("id"), get ("name"), get ("version"), corvane::isPlainHttpsAddress (link) ? link : juce::String(), {}, {} };
+
+        if (product.id.isNotEmpty() && product.id.startsWith (prefix) && isPlain (product.id) && isPlain (product.version))
+            result.products.push_back (std::move (product));
+    }
+
+    return result;
+}
+
+void DownloadsState::handleAsyncUpdate()
+{
+    std::optional<Answer> newAnswer;
+
+    {
+        const juce::ScopedLock guard (lock);
+        isOnline = std::exchange (probeResult, {}).value_or (isOnline);
+        newAnswer.swap (answer);
+    }
+
+    if (newAnswer.has_value())
+    {
+        isWaiting = false;
+        failure = newAnswer->failure;
+        isLoggedIn = failure.isEmpty();
+        products = std::move (newAnswer->products);
+        applyVersions();
+    }
+
+    sendChangeMessage();
+}
+
+//==============================================================================
+void DownloadsState::setVersion (const juce::Identifier& list, const juce::String& id, const juce::String& version)
+{
+    if (! isPlain (id) || ! isPlain (version))
+        return;
+
+    settings.change (list, [&] (const juce::String& text)
+    {
+        auto versions = readVersionList (text);
+        versions[id] = version;
+        return writeVersionList (versions);
+    });
+
+    applyVersions();
+    sendChangeMessage();
+}
+
+void DownloadsState::markDownloaded (const juce::String& id, const juce::String& version)    { setVersion (downloaded, id, version); }
+void DownloadsState::ignore (const Product& product)    { setVersion (ignored, product.id, product.version); }
+
+void DownloadsState::applyVersions()
+{
+    auto downloadedVersions = readVersionList (settings.getValue (downloaded)), ignoredVersions = readVersionList (settings.getValue (ignored));
+
+    for (auto& product : products)
+    {
+        product.downloadedVersion = downloadedVersions[product.id];
+        product.ignoredVersion = ignoredVersions[product.id];
+    }
+}
+
+void DownloadsState::changeListenerCallback (juce::ChangeBroadcaster*)
+{
+    applyVersions();
+    sendChangeMessage();
+}
+
+} // namespace corvane_utilities

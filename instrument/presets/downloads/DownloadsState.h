@@ -1,0 +1,105 @@
+#pragma once
+
+#include "GlobalSettings.h"
+#include "platform/web/WebRequest.h"
+
+#include <map>
+#include <thread>
+#include <vector>
+
+namespace corvane_utilities
+{
+
+/** A content pack that the account may download. */
+struct Product
+{
+    juce::String id, name, version;
+    juce::String link; ///< empty when there is none for this machine
+    juce::String downloadedVersion, ignoredVersion;
+
+    bool isNew() const;
+    bool isOutdated() const; ///< newer than what was downloaded, ignored or not
+};
+
+/** The number by which versions are compared; 0 for none. */
+int parseVersionNumber (const juce::String&);
+
+/** Where the maker's service is. An empty address means that there is none, and then nothing is sent to anybody. */
+struct DownloadService
+{
+    juce::String address;
+    juce::StringArray sitesToProbe; ///< one that answers tells that the machine is online; empty: it counts as online
+
+    static DownloadService getDefault();
+};
+
+/** The account's downloads: who is logged in, what the service offers, and what of it the user has or doesn't want. Nothing here
+    waits for the network; a change message tells that something is new. Message thread.
+*/
+class DownloadsState : public juce::ChangeBroadcaster, private juce::ChangeListener, private juce::AsyncUpdater
+{
+public:
+    enum class Status
+    {
+        unavailable,
+        needsLogin,
+        waitingForServer,
+        newDownloadsAvailable,
+        upToDate
+    };
+
+    /** Lists products whose id begins so. */
+    DownloadsState (const juce::File& settingsFile, const juce::String& idPrefix, DownloadService);
+    ~DownloadsState() override;
+
+    Status getStatus() const;
+    juce::String getEmail() const    { return settings.getValue ("email"); }
+
+    /** What went wrong at the last login; empty when nothing did. */
+    const juce::String& getFailure() const noexcept    { return failure; }
+
+    /** Asks the service for the account's list. */
+    void login (const juce::String& email);
+    void logout();
+
+    /** Null while nobody is logged in. */
+    const std::vector<Product>* getProducts() const    { return isLoggedIn ? &products : nullptr; }
+
+    void markDownloaded (const juce::String& id, const juce::String& version);
+    void ignore (const Product&);
+
+private:
+    struct Answer
+    {
+        std::vector<Product> products;
+        juce::String failure;
+    };
+
+    void startWorker (std::function<void()>);
+    void stopWorker();
+    void probe();
+    void ask (const juce::URL&);
+    Answer readAnswer (const juce::MemoryBlock&) const;
+    void setVersion (const juce::Identifier& list, const juce::String& id, const juce::String& version);
+    void applyVersions();
+
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void handleAsyncUpdate() override;
+
+    GlobalSettings settings;
+    const juce::String prefix;
+    const DownloadService service;
+
+    std::vector<Product> products;
+    juce::String failure;
+    bool isLoggedIn = false, isOnline = false, isWaiting = false;
+
+    std::thread worker;
+    std::atomic<bool> shouldStop { false };
+    juce::CriticalSection lock;
+    std::unique_ptr<corvane::WebRequest> request; ///< of the worker
+    std::optional<Answer> answer;                 ///< these two wait for the message thread
+    std::optional<bool> probeResult;
+};
+
+} // namespace corvane_utilities
