@@ -45,6 +45,9 @@ public:
     void noteOn (std::int64_t, int, int, int, int, float, float) override;
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 
+    /** Whether a band of an equaliser is at rest in its middle, where it lets everything pass as it is. */
+    bool isNeutral() const { return currentType <= Type::peak && gainRamp.current == 0.0f && gainRamp.target == 0.0f; }
+
     /** Sends a channel through four filters that lie one behind the other, in the time of two. */
     static void processFourInSeries (BiQuadFilter* filters, const float* in, float* out, std::size_t numSamples);
 

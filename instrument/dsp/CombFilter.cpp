@@ -8,6 +8,12 @@
 namespace fennik
 {
 
+CombFilter::CombFilter (float* memory)
+    : AudioObject (numParameters), ownMemory (memory == nullptr ? new float[lineLength] : nullptr),
+      line (memory == nullptr ? ownMemory.get() : memory)
+{
+}
+
 void CombFilter::setParameter (std::size_t index, float value)
 {
     parameters[index] = value;
@@ -17,7 +23,7 @@ void CombFilter::setParameter (std::size_t index, float value)
 void CombFilter::reset()
 {
     updateTargets();
-    std::fill (std::begin (line), std::end (line), 0.0f);
+    std::fill_n (line, lineLength, 0.0f);
     writeIndex = 0;
     lastDelayed = 0.0f;
     currentDelay = targetDelay;
@@ -61,7 +67,7 @@ void CombFilter::processChannel (const float* in, float* out, std::size_t numSam
         currentFeedback += feedbackStep;
 
         // An all-pass reads between the samples, half a sample to one and a half behind the newer one.
-        const auto whole = (unsigned) (currentDelay - 0.5f);
+        const auto whole = (std::size_t) (currentDelay - 0.5f);
         const float fraction = currentDelay - (float) whole, between = (1.0f - fraction) / (1.0f + fraction);
         const float newer = line[(writeIndex - whole) % lineLength], older = line[(writeIndex - whole - 1) % lineLength];
         lastDelayed = older + between * newer - between * lastDelayed;

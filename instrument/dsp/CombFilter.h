@@ -2,6 +2,8 @@
 
 #include "AudioObject.h"
 
+#include <memory>
+
 namespace fennik
 {
 
@@ -16,7 +18,10 @@ public:
         numParameters
     };
 
-    CombFilter() : AudioObject (numParameters) {}
+    static constexpr std::size_t lineLength = 16384;
+
+    /** Takes memory for a line, which may hold anything and has to outlive the filter, or else has its own. */
+    explicit CombFilter (float* memory = nullptr);
 
     void reset() override;
     bool wantsNoteEvents() const override { return true; }
@@ -27,15 +32,14 @@ public:
 private:
     void updateTargets();
 
-    static constexpr unsigned lineLength = 16384;
-
     float currentDelay = 10.0f, targetDelay = 10.0f, delayGlide = 1.0f;
     float currentFeedback = 0.0f, targetFeedback = 0.0f;
     float lastDelayed = 0.0f;
     bool dirty = true, resetPending = true;
 
-    unsigned writeIndex = 0;
-    float line[lineLength]; // cleared before its first use: a voice that never plays a comb takes no memory for it
+    const std::unique_ptr<float[]> ownMemory;
+    float* const line; ///< cleared before its first use
+    std::size_t writeIndex = 0;
 };
 
 } // namespace fennik

@@ -31,6 +31,9 @@ public:
     float convertFrom0to1 (std::size_t index, float normalised) const override;
     void setParameter (std::size_t index, float value) override;
 
+    /** Whether anything gets through, or still did in the last call. */
+    bool isAudible() const { return parameters[target] + parameters[current] > 0.0f; }
+
     /** The next call starts at its target. */
     void noteOn (std::int64_t, int, int, int, int, float, float) override { snapToTarget(); }
     virtual void snapToTarget() { snapRequested = true; }

@@ -48,6 +48,8 @@ AurikSynthesizer::AurikSynthesizer (EngineListener& l)
     : listener (l),
       output { { std::make_unique<Gain>(), std::make_unique<Gain>() }, { std::make_unique<DCFilter>(), std::make_unique<DCFilter>() } }
 {
+    VoiceOscillator::makeSharedTables();
+
     for (int i = 0; i < maxPolyphony + numSpareVoices; ++i)
         addVoice (std::make_unique<AurikVoice> (*this));
 

@@ -1,47 +1,143 @@
 #include "instrument/engine/AurikVoice.h"
 
-#include "instrument/common/NumberFunctions.h"
+#include "instrument/engine/AurikSound.h"
+#include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/model/ParameterIndices.h"
 
-#include <cmath>
+#include <juce_audio_basics/juce_audio_basics.h>
 
 namespace fennik
 {
 
-AurikVoice::AurikVoice (AurikSynthesizer&) {}
+namespace Parameter = SoundParameter;
 
-void AurikVoice::prepare (float newSampleRate) { sampleRate = newSampleRate; }
-float AurikVoice::getLevel() const { return level; }
+static constexpr auto stepSize = VoiceCircuit::stepSize;
 
+AurikVoice::AurikVoice (AurikSynthesizer& s) : synthesizer (s) {}
+
+void AurikVoice::prepare (float newSampleRate)
+{
+    sampleRate = newSampleRate;
+    circuit.reset();
+}
+
+void AurikVoice::setTuning (float noteAInHz)
+{
+    tuning = noteAInHz;
+
+    if (circuit.has_value())
+        circuit->setTuning (tuning);
+}
+
+void AurikVoice::setPolyPressure (float pressure) { circuit->getModulation().setSource (ModulationSource::polyPressure, pressure); }
+float AurikVoice::getLevel() const { return circuit->getModulation().getAmplitude().getLevelForStage(); }
+float AurikVoice::getPitch() const { return circuit->getModulation().getPitch(); }
+
+//==============================================================================
 void AurikVoice::started()
 {
-    phase = 0.0f;
-    target = 0.1f * getNote().velocity;
+    if (! circuit.has_value())
+        circuit.emplace (synthesizer, sampleRate, tuning);
+
+    const auto& layer = static_cast<AurikSound&> (*getSound());
+    const auto& note = getNote();
+    const auto* before = static_cast<AurikVoice*> (note.previousVoice);
+    const auto goesOn = before == this;
+
+    VoiceModulation::Previous previous;
+
+    if (before != nullptr)
+        previous = { &before->circuit->getModulation(), true, goesOn ? note.legato : before->isKeyDown() };
+
+    circuit->start (layer, note, previous);
+
+    if (goesOn)
+        return;
+
+    const auto& values = layer.getValues();
+    const auto delay = values[Parameter::triggerDelayClockActive] >= 0.5f
+                           ? synthesizer.getSeconds (getTempoDivision (delayDivisions, values[Parameter::triggerDelayClock]))
+                           : values[Parameter::triggerDelayTime];
+
+    samplesUntilStart = (std::size_t) (std::max (0.0f, delay) * sampleRate);
+    numDelivered = stepSize;
 }
 
-void AurikVoice::released() { target = 0.0f; }
-void AurikVoice::fadeOut() { target = 0.0f; }
+void AurikVoice::released() { circuit->getModulation().release (getReleaseVelocity()); }
 
+void AurikVoice::fadeOut()
+{
+    circuit->getModulation().fadeOut();
+    finished = samplesUntilStart > 0;
+}
+
+void AurikVoice::ended() { circuit->end(); }
+
+//==============================================================================
 void AurikVoice::render (Voice* const* voices, int count, float* const* out, std::size_t numSamples)
 {
+    std::array<std::size_t, VoiceCircuit::mostTogether> positions {};
+    const auto getVoice = [voices] (int i) -> AurikVoice& { return static_cast<AurikVoice&> (*voices[i]); };
+
     for (int i = 0; i < count; ++i)
-        static_cast<AurikVoice*> (voices[i])->render (out, numSamples);
-}
-
-void AurikVoice::render (float* const* out, std::size_t numSamples)
-{
-    const auto perSample = noteToFrequency (getPitch(), 440.0f) / sampleRate;
-
-    for (std::size_t i = 0; i < numSamples; ++i)
     {
-        level += 0.005f * (target - level);
-        phase += perSample;
-        phase -= std::floor (phase);
-
-        for (int channel = 0; channel < 2; ++channel)
-            out[channel][i] += level * std::sin (phase * 6.2831853f);
+        auto& position = positions[(std::size_t) i];
+        position = getVoice (i).wait (numSamples);
+        position += getVoice (i).deliver (out, position, numSamples);
     }
 
-    finished = target == 0.0f && level < 1e-5f;
+    for (;;)
+    {
+        std::array<VoiceCircuit*, VoiceCircuit::mostTogether> circuits;
+        std::array<int, VoiceCircuit::mostTogether> numbers;
+        std::size_t numBusy = 0;
+
+        for (int i = 0; i < count; ++i)
+        {
+            if (positions[(std::size_t) i] < numSamples && ! getVoice (i).finished)
+            {
+                numbers[numBusy] = i;
+                circuits[numBusy++] = &*getVoice (i).circuit;
+            }
+        }
+
+        if (numBusy == 0)
+            return;
+
+        VoiceCircuit::process (circuits.data(), numBusy);
+
+        for (std::size_t i = 0; i < numBusy; ++i)
+        {
+            auto& voice = getVoice (numbers[i]);
+            auto& position = positions[(std::size_t) numbers[i]];
+            voice.numDelivered = 0;
+            position += voice.deliver (out, position, numSamples);
+        }
+    }
+}
+
+/** How many of the samples pass before the note begins. */
+std::size_t AurikVoice::wait (std::size_t numSamples)
+{
+    const auto numSilent = std::min (samplesUntilStart, numSamples);
+    samplesUntilStart -= numSilent;
+    return numSilent;
+}
+
+/** Adds what the circuit has ready, and answers how many samples that were. */
+std::size_t AurikVoice::deliver (float* const* out, std::size_t position, std::size_t numSamples)
+{
+    const auto count = std::min (stepSize - numDelivered, numSamples - position);
+
+    for (std::size_t channel = 0; channel < circuit->getNumOutputs(); ++channel)
+        juce::FloatVectorOperations::add (out[channel] + position, circuit->getOutput()[channel].data() + numDelivered, (int) count);
+
+    numDelivered += count;
+
+    if (numDelivered == stepSize && circuit->isOver())
+        finished = true;
+
+    return count;
 }
 
 } // namespace fennik

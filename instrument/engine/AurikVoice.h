@@ -1,27 +1,21 @@
 #pragma once
 
 #include "instrument/engine/Voice.h"
-#include "instrument/engine/ParameterValues.h"
+#include "instrument/engine/VoiceCircuit.h"
+
+#include <optional>
 
 namespace fennik
 {
 
-class AurikSound;
 class AurikSynthesizer;
 
-/** One note of one layer: its oscillators, filters, envelopes, LFOs and the modulation between them.
+/** One note of one layer, in the time of the host's blocks.
 
-    The values of the layer's parameters stay in the layer, as ParameterValues that all of its voices read. A voice keeps only
-    what differs from note to note, and looks at the start of each step of 16 samples which values have changed since it last
-    looked. A step begins with the note, not with the host's block; what is left of it at a block's end is kept for the next.
+    What sounds is in a circuit, which works in steps of 16 samples. They begin with the note, not with the block; what is left of
+    one at a block's end is kept for the next. So the sound doesn't depend on the size of the blocks.
 
-    What modulates (LFOs, envelopes, modifiers, and the routes of the layer's ModulationPlan) makes up a class of its own, as the
-    layer has one, too, that runs without a voice: it keeps monophonic LFOs going between notes, moves the parameters of the
-    layer's effects, and feeds the displays. The layer starts it with a note, lets it run for a step, and asks it for the value of
-    a parameter with its modulation, and for the phase and output of an LFO.
-
-    There are nearly three hundred voices in every instance, most of which never play: making one must cost little time and
-    memory.
+    There are nearly three hundred voices in every instance, most of which never play. The circuit is only made for the first note.
 */
 class AurikVoice final : public Voice
 {
@@ -29,7 +23,10 @@ public:
     explicit AurikVoice (AurikSynthesizer&);
 
     void prepare (float sampleRate) override;
+    void setTuning (float noteAInHz) override;
+    void setPolyPressure (float) override;
     float getLevel() const override;
+    float getPitch() const override;
 
     /** Adds the next samples of up to eight voices of one layer to its four channels. They go through their filters side by
         side, which takes little longer than one filter. */
@@ -39,10 +36,17 @@ private:
     void started() override;
     void released() override;
     void fadeOut() override;
+    void ended() override;
 
-    void render (float* const* out, std::size_t numSamples);
+    std::size_t wait (std::size_t numSamples);
+    std::size_t deliver (float* const* out, std::size_t position, std::size_t numSamples);
 
-    float phase = 0.0f, level = 0.0f, target = 0.0f, sampleRate = 44100.0f;
+    AurikSynthesizer& synthesizer;
+    float sampleRate = 44100.0f, tuning = 440.0f;
+
+    std::optional<VoiceCircuit> circuit;
+    std::size_t samplesUntilStart = 0;
+    std::size_t numDelivered = VoiceCircuit::stepSize; ///< of the circuit's latest step
 };
 
 } // namespace fennik

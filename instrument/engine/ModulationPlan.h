@@ -100,6 +100,7 @@ public:
     /** The place of a parameter among the destinations; notModulated when nothing moves it. */
     int findDestination (int parameter) const noexcept                  { return places[(std::size_t) parameter]; }
     static constexpr int notModulated = 255;
+    bool isModulated (int parameter) const noexcept                     { return findDestination (parameter) != notModulated; }
 
     /** The volume that is given away so that velocity and the like can bring it back: full modulation plays at the set volume. */
     float getVolumeReserve() const noexcept                             { return volumeReserve; }

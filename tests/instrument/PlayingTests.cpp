@@ -32,6 +32,10 @@ protected:
 
 TEST_F (Playing, StartsNotesOnTheirSampleInAnyBlockSize)
 {
+    // Otherwise an oscillator goes on where its last note ended.
+    sound().setPlainValue (SoundParameter::osc1StartPhase, 0.5);
+    load();
+
     const auto playSomeNotes = [this] (const std::vector<int>& blockSizes)
     {
         plugin.stop();

@@ -1,0 +1,549 @@
+#include "instrument/engine/VoiceCircuit.h"
+
+#include "instrument/engine/AurikSound.h"
+#include "instrument/engine/ValueConverters.h"
+#include "instrument/model/ParameterIndices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <utility>
+
+namespace fennik
+{
+
+namespace Parameter = SoundParameter;
+
+namespace
+{
+
+constexpr int oscillatorSize = Parameter::osc2Active - Parameter::osc1Active;
+
+/** Which oscillators are heard, and which ones modulate each of the four: a bit for each oscillator. */
+struct FmAlgorithm
+{
+    int audible;
+    int modulators[4];
+};
+
+constexpr int osc1 = 1, osc2 = 2, osc3 = 4, osc4 = 8;
+
+/** An oscillator is only modulated by those behind it. */
+constexpr FmAlgorithm fmAlgorithms[] { { osc1 | osc2 | osc3 | osc4, {} },
+                                       { osc1 | osc2 | osc3, { 0, 0, osc4 } },
+                                       { osc1 | osc2 | osc3, { 0, osc4, osc4 } },
+                                       { osc1 | osc3, { osc2, 0, osc4 } },
+                                       { osc1 | osc2, { 0, osc3, osc4 } },
+                                       { osc1 | osc2, { osc3, osc3, osc4 } },
+                                       { osc1, { osc2 | osc4, osc3 } },
+                                       { osc1, { osc2, osc3 | osc4 } },
+                                       { osc1, { osc2 | osc3 | osc4 } },
+                                       { osc1, { osc2, osc3, osc4 } } };
+
+constexpr int parallelModulation = 6;
+
+void startDevice (AudioObject& device) { device.noteOn (0, 0, 0, -1, -1, 0.0f, 0.0f); }
+
+constexpr bool has (int oscillators, int number) { return (oscillators >> number & 1) != 0; }
+
+} // namespace
+
+//==============================================================================
+bool VoiceCircuit::Insert::begin (const Step& signal) noexcept
+{
+    if (isOn != wasOn)
+        dry = signal;
+
+    return isOn || wasOn;
+}
+
+void VoiceCircuit::Insert::end (Step& signal) noexcept
+{
+    if (isOn == wasOn)
+        return;
+
+    for (std::size_t i = 0; i < stepSize; ++i)
+    {
+        const auto position = (float) (i + 1) / (float) stepSize;
+        signal[i] = dry[i] + (signal[i] - dry[i]) * (isOn ? position : 1.0f - position);
+    }
+
+    wasOn = isOn;
+}
+
+//==============================================================================
+VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, float rate, float noteAInHz)
+    : sampleRate (rate), modulation (synthesizer, rate, *this),
+      oscillators { VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate) },
+      filters { VoiceFilter (rate), VoiceFilter (rate), VoiceFilter (rate) }, driveDevice (rate)
+{
+    filters[toneFilter].setType (VoiceFilter::Type::lowPass12, nullptr);
+
+    for (auto& band : equaliser)
+    {
+        band.prepare (stepSize, sampleRate);
+        band.setParameter (BiQuadFilter::type, (float) BiQuadFilter::Type::peak);
+    }
+
+    ringMix.prepare (stepSize, sampleRate);
+    amplifier.prepare (stepSize, sampleRate);
+    setTuning (noteAInHz);
+}
+
+void VoiceCircuit::setTuning (float noteAInHz)
+{
+    for (auto& oscillator : oscillators)
+        oscillator.setTuning (noteAInHz);
+}
+
+//==============================================================================
+void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, const VoiceModulation::Previous& previous)
+{
+    const auto goesOn = previous.modulation == &modulation;
+    sound = &newSound;
+    note = newNote;
+
+    modulation.start (sound->getValues(), sound->getModulationPlan(), note, previous);
+
+    // These follow from the note, too.
+    havePitchesMoved = hasVolumeMoved = hasPanMoved = true;
+
+    for (int i = 0; i < numOscillators; ++i)
+        areNew[(std::size_t) i] = ! goesOn || oscillators[(std::size_t) i].isFinished() || getValue (Parameter::oscSampleLegato (i)) < 0.5f;
+
+    followModulation();
+
+    if (goesOn)
+        return;
+
+    for (auto& oscillator : oscillators)
+        oscillator.settle();
+
+    for (auto& filter : filters)
+        filter.start();
+
+    driveDevice.start();
+
+    for (auto& band : equaliser)
+        startDevice (band);
+
+    equaliserInsert.setOn (isEqualiserNeeded());
+
+    for (auto* insert : { &filterInserts[filter1], &filterInserts[filter2], &filterInserts[toneFilter], &driveInsert, &equaliserInsert })
+        insert->settle();
+
+    startDevice (ringMix);
+    startDevice (amplifier);
+    sendLevel = sendTarget;
+}
+
+void VoiceCircuit::end()
+{
+    for (auto& oscillator : oscillators)
+        oscillator.setSample (nullptr, 0);
+}
+
+/** Where an oscillator begins depends on its pitch: it chooses the sample. */
+void VoiceCircuit::startOscillator (int number)
+{
+    auto& oscillator = oscillators[(std::size_t) number];
+
+    if (oscillator.getType() == VoiceOscillator::Type::sample)
+    {
+        const auto key = toNote (pitches[(std::size_t) number]) + getValue (Parameter::oscSampleKeyShift (number));
+        const auto velocity = 128.0f * note.velocity + getValue (Parameter::oscSampleVelShift (number));
+        oscillator.setSample (sound->findSample (number, (int) std::clamp (key, 0.0f, 127.0f), (int) std::clamp (velocity, 1.0f, 127.0f)),
+                              note.unisonIndex % 2);
+    }
+
+    oscillator.start();
+}
+
+//==============================================================================
+void VoiceCircuit::parameterMoved (int parameter)
+{
+    const auto value = getValue (parameter);
+    const auto isWithin = [parameter] (int first, int last) { return parameter >= first && parameter <= last; };
+
+    if (isWithin (Parameter::osc1Active, Parameter::osc4SampleVelShift))
+    {
+        const auto position = parameter - Parameter::osc1Active;
+        moveOscillator (position / oscillatorSize, Parameter::osc1Active + position % oscillatorSize, value);
+    }
+    else if (isWithin (Parameter::filter1Active, Parameter::filter1Fm))
+    {
+        moveFilter (filter1, parameter, value);
+    }
+    else if (isWithin (Parameter::filter2Active, Parameter::filter2Fm))
+    {
+        moveFilter (filter2, parameter - Parameter::filter2Active + Parameter::filter1Active, value);
+    }
+    else if (isWithin (Parameter::eqLowType, Parameter::eqHighQuality))
+    {
+        moveEqualiser (parameter, value);
+    }
+    else
+    {
+        moveOther (parameter, value);
+    }
+}
+
+void VoiceCircuit::moveOscillator (int number, int parameterOfOsc1, float value)
+{
+    auto& oscillator = oscillators[(std::size_t) number];
+
+    switch (parameterOfOsc1)
+    {
+        case Parameter::osc1Type:
+        {
+            const auto type = (VoiceOscillator::Type) std::clamp ((int) value, 0, (int) VoiceOscillator::Type::pinkNoise);
+
+            if (type == oscillator.getType())
+                break;
+
+            oscillator.setType (type);
+
+            for (int parameter = Parameter::osc1SyncFrequency; parameter <= Parameter::osc1SampleStart; ++parameter)
+                oscillator.setParameter (parameter, getValue (parameter + number * oscillatorSize));
+
+            areNew[(std::size_t) number] = havePitchesMoved = true;
+            break;
+        }
+
+        case Parameter::osc1Octave:
+        case Parameter::osc1Semitone:
+        case Parameter::osc1Detune:
+        case Parameter::osc1Pitch: havePitchesMoved = true; break;
+        default:                   oscillator.setParameter (parameterOfOsc1, value); break;
+    }
+}
+
+void VoiceCircuit::moveFilter (FilterNumber number, int parameterOfFilter1, float value)
+{
+    auto& filter = filters[number];
+
+    switch (parameterOfFilter1)
+    {
+        case Parameter::filter1Active:
+            if (filterInserts[number].setOn (value > 0.0f))
+                filter.start();
+            break;
+
+        case Parameter::filter1Type:
+        {
+            const auto type = (VoiceFilter::Type) std::clamp ((int) value, 0, (int) VoiceFilter::Type::decimator);
+
+            if (type == filter.getType())
+                break;
+
+            filter.setType (type, nullptr);
+
+            const auto offset = number == filter2 ? Parameter::filter2Active - Parameter::filter1Active : 0;
+            for (const int parameter : { Parameter::filter1Cutoff, Parameter::filter1Resonance, Parameter::filter1Fm })
+                filter.setParameter (parameter, getValue (parameter + offset));
+            break;
+        }
+
+        default: filter.setParameter (parameterOfFilter1, value); break;
+    }
+}
+
+void VoiceCircuit::moveEqualiser (int parameter, float value)
+{
+    if (parameter == Parameter::eqLowType)
+        return equaliser.front().setParameter (BiQuadFilter::type, (float) choose (eqLowTypes, value));
+
+    if (parameter == Parameter::eqHighType)
+        return equaliser.back().setParameter (BiQuadFilter::type, (float) choose (eqHighTypes, value));
+
+    // All bands have the same three controls, and the last one has its type between them and those of the others.
+    constexpr BiQuadFilter::Parameter controls[] { BiQuadFilter::cutoff, BiQuadFilter::gain, BiQuadFilter::resonance };
+    const auto position = parameter - Parameter::eqLowFrequency - (parameter > Parameter::eqHighType ? 1 : 0);
+    const auto control = controls[position % 3];
+    equaliser[(std::size_t) position / 3].setParameterFrom0to1 (control, control == BiQuadFilter::cutoff ? toCutoff (value, 1.0f / sampleRate) : value);
+}
+
+void VoiceCircuit::moveOther (int parameter, float value)
+{
+    if (parameter >= Parameter::uniTranspose (0) && parameter <= Parameter::uniTranspose (15))
+        havePitchesMoved = true;
+
+    switch (parameter)
+    {
+        case Parameter::octave:
+        case Parameter::semitone:
+        case Parameter::detune:
+        case Parameter::pitch:
+        case Parameter::unisonDetune:
+        case Parameter::pitchBend:
+        case Parameter::pitchBendUp:
+        case Parameter::pitchBendDown:  havePitchesMoved = true; break;
+
+        case Parameter::volume:
+        case Parameter::midiVolume:
+        case Parameter::midiExpression: hasVolumeMoved = true; break;
+
+        case Parameter::pan:
+        case Parameter::midiPanning:
+        case Parameter::unisonCount:
+        case Parameter::unisonStereoSpread: hasPanMoved = true; break;
+
+        case Parameter::fmAlgorithm:    fmAlgorithm = value >= 0.0f && value < (float) std::size (fmAlgorithms) ? (int) value : 0; break;
+        case Parameter::ringMod:        ringMix.setParameterFrom0to1 (Gain::level, value); break;
+
+        case Parameter::driveType:
+            driveDevice.setType ((VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz));
+            driveDevice.setOverdrive (getValue (Parameter::driveOverdrive));
+            break;
+
+        case Parameter::driveOverdrive: driveDevice.setOverdrive (value); break;
+        case Parameter::driveEmphasis:  filters[toneFilter].setParameter (Parameter::filter1Resonance, value); break;
+
+        case Parameter::driveActive:
+        case Parameter::driveTone:
+        {
+            const auto isOn = getValue (Parameter::driveActive) > 0.0f;
+            const auto tone = getValue (Parameter::driveTone);
+            filters[toneFilter].setParameter (Parameter::filter1Cutoff, tone);
+
+            if (driveInsert.setOn (isOn))
+                driveDevice.start();
+
+            if (filterInserts[toneFilter].setOn (isOn && tone < 1.0f))
+                filters[toneFilter].start();
+            break;
+        }
+
+        case Parameter::effectMix:
+        case Parameter::fxLevel: sendTarget = getValue (Parameter::effectMix) * getValue (Parameter::fxLevel); break;
+        default:                 break;
+    }
+}
+
+//==============================================================================
+void VoiceCircuit::followModulation()
+{
+    if (havePitchesMoved)
+        updatePitches();
+
+    if (hasVolumeMoved)
+        updateVolume();
+
+    if (hasPanMoved)
+        updatePan();
+
+    havePitchesMoved = hasVolumeMoved = hasPanMoved = false;
+
+    for (int i = 0; i < numOscillators; ++i)
+        if (std::exchange (areNew[(std::size_t) i], false))
+            startOscillator (i);
+}
+
+/** Counted in semitones. The key itself arrives as a modulation of each oscillator's pitch. */
+void VoiceCircuit::updatePitches()
+{
+    const auto getTransposition = [this] (int octave, int semitone, int detune)
+    { return 12.0f * std::trunc (4.0f * getValue (octave)) + std::trunc (12.9f * getValue (semitone)) + getValue (detune); };
+
+    const auto bend = modulation.getSource (ModulationSource::pitchBend);
+    const auto bentBy = bend >= 0.0f ? bend * getValue (Parameter::pitchBendUp) : -bend * getValue (Parameter::pitchBendDown);
+    const auto detuneInUnison = modulation.getSource (ModulationSource::unison) * getValue (Parameter::unisonDetune);
+
+    const auto common = 192.0f * getValue (Parameter::pitch) + getTransposition (Parameter::octave, Parameter::semitone, Parameter::detune)
+                      + getValue (Parameter::uniTranspose (std::min (note.unisonIndex, 15)))
+                      + (isOnOddSide() ? detuneInUnison : -detuneInUnison) + bentBy;
+
+    for (int i = 0; i < numOscillators; ++i)
+    {
+        const auto own = getTransposition (Parameter::oscOctave (i), Parameter::oscSemitone (i), Parameter::oscDetune (i));
+        pitches[(std::size_t) i] = getValue (Parameter::oscPitch (i)) + (common + own) / 192.0f;
+        oscillators[(std::size_t) i].setPitch (pitches[(std::size_t) i]);
+    }
+}
+
+void VoiceCircuit::updateVolume()
+{
+    const auto volume = getValue (Parameter::volume) - modulation.getPlan().getVolumeReserve();
+    const auto controllers = getValue (Parameter::midiVolume) * getValue (Parameter::midiExpression);
+    amplifier.setParameterFrom0to1 (StereoAmp::level, sound->isAudible() ? std::max (0.0f, volume * controllers) : 0.0f);
+}
+
+void VoiceCircuit::updatePan()
+{
+    const auto spread = getValue (Parameter::unisonCount) > 1.0f ? getValue (Parameter::unisonStereoSpread) : 0.0f;
+    const auto pan = getValue (Parameter::pan) + getValue (Parameter::midiPanning) - 0.5f;
+    amplifier.setParameterFrom0to1 (StereoAmp::pan, pan + (isOnOddSide() ? spread : -spread));
+}
+
+//==============================================================================
+void VoiceCircuit::process (VoiceCircuit* const* circuits, std::size_t count)
+{
+    const auto forEach = [circuits, count] (void (VoiceCircuit::*work)())
+    { std::for_each_n (circuits, count, [work] (auto* circuit) { (circuit->*work)(); }); };
+
+    forEach (&VoiceCircuit::modulate);
+    forEach (&VoiceCircuit::playOscillators);
+    filterTogether (filter1, circuits, count);
+    forEach (&VoiceCircuit::drive);
+    filterTogether (toneFilter, circuits, count);
+    filterTogether (filter2, circuits, count);
+    forEach (&VoiceCircuit::equalise);
+    forEach (&VoiceCircuit::amplify);
+}
+
+void VoiceCircuit::modulate()
+{
+    modulation.advance();
+    followModulation();
+
+    if (haveSamplesEnded())
+        modulation.fadeOut();
+}
+
+/** Once all that was to be heard are samples that have ended. A group that is turned down at this moment may come back. */
+bool VoiceCircuit::haveSamplesEnded() const
+{
+    if (ringMix.isAudible())
+        return false;
+
+    bool hasSample = false;
+
+    for (int i = 0; i < numOscillators; ++i)
+    {
+        const auto level = Parameter::oscLevel (i);
+
+        if (getValue (Parameter::oscActive (i)) <= 0.0f || (getValue (level) <= 0.0f && ! modulation.getPlan().isModulated (level)))
+            continue;
+
+        if (! oscillators[(std::size_t) i].isFinished())
+            return false;
+
+        hasSample = true;
+    }
+
+    return hasSample;
+}
+
+void VoiceCircuit::playOscillators()
+{
+    const auto& algorithm = fmAlgorithms[fmAlgorithm];
+    const auto isRinging = ringMix.isAudible();
+    int wanted = algorithm.audible, playing = 0;
+
+    for (int i = 0; i < numOscillators; ++i)
+    {
+        if (! has (wanted, i) || ! (oscillators[(std::size_t) i].isAudible() || (isRinging && i < 2)))
+            continue;
+
+        playing |= 1 << i;
+        wanted |= algorithm.modulators[i];
+    }
+
+    alignas (16) Step raw[numOscillators], scaled[numOscillators], sum;
+
+    const auto add = [&] (int chosen, Step& result)
+    {
+        result = {};
+
+        for (int i = 0; i < numOscillators; ++i)
+            if (has (chosen, i))
+                std::transform (result.begin(), result.end(), scaled[i].begin(), result.begin(), std::plus<float>());
+    };
+
+    for (int i = numOscillators - 1; i >= 0; --i)
+    {
+        if (! has (playing, i))
+            continue;
+
+        const auto modulators = algorithm.modulators[i] & playing;
+
+        if (modulators != 0)
+            add (modulators, sum);
+
+        oscillators[(std::size_t) i].process (modulators != 0 ? sum.data() : nullptr, raw[i].data(), scaled[i].data());
+    }
+
+    add (algorithm.audible & playing, signal);
+
+    if (isRinging)
+    {
+        const auto partner = fmAlgorithm == parallelModulation && has (playing, 3) ? 3 : 1;
+        std::transform (raw[0].begin(), raw[0].end(), raw[partner].begin(), sum.begin(), std::multiplies<float>());
+        ringMix.processChannel16 (sum.data(), signal.data());
+    }
+}
+
+void VoiceCircuit::filterTogether (FilterNumber number, VoiceCircuit* const* circuits, std::size_t count)
+{
+    VoiceFilter::Job jobs[mostTogether] {};
+    VoiceCircuit* filtered[mostTogether];
+    std::size_t numJobs = 0;
+
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        auto& circuit = *circuits[i];
+
+        if (! circuit.filterInserts[number].begin (circuit.signal))
+            continue;
+
+        filtered[numJobs] = &circuit;
+        jobs[numJobs++] = { &circuit.filters[number], circuit.signal.data() };
+    }
+
+    VoiceFilter::process (jobs, numJobs);
+
+    for (std::size_t i = 0; i < numJobs; ++i)
+        filtered[i]->filterInserts[number].end (filtered[i]->signal);
+}
+
+void VoiceCircuit::drive()
+{
+    if (! driveInsert.begin (signal))
+        return;
+
+    driveDevice.process (signal.data());
+    driveInsert.end (signal);
+}
+
+bool VoiceCircuit::isEqualiserNeeded() const
+{
+    const auto isNeutral = [] (const BiQuadFilter& band) { return band.isNeutral(); };
+    return getValue (Parameter::eqActive) > 0.0f && ! std::all_of (equaliser.begin(), equaliser.end(), isNeutral);
+}
+
+void VoiceCircuit::equalise()
+{
+    equaliserInsert.setOn (isEqualiserNeeded());
+
+    if (! equaliserInsert.begin (signal))
+        return;
+
+    BiQuadFilter::processFourInSeries (equaliser.data(), signal.data(), signal.data(), stepSize);
+    equaliserInsert.end (signal);
+}
+
+void VoiceCircuit::amplify()
+{
+    const float* const in[] { signal.data(), modulation.getAmplitudes() };
+    float* const out[] { output[0].data(), output[1].data() };
+    amplifier.process (in, out, stepSize);
+
+    const auto change = (sendTarget - sendLevel) / (float) stepSize;
+    numOutputs = sendLevel > 0.0f || change > 0.0f ? 4 : 2;
+
+    if (numOutputs == 4)
+    {
+        for (std::size_t channel = 0; channel < 2; ++channel)
+            for (std::size_t i = 0; i < stepSize; ++i)
+            {
+                const auto sent = output[channel][i] * (sendLevel + change * (float) (i + 1));
+                output[channel + 2][i] = sent;
+                output[channel][i] -= sent;
+            }
+    }
+
+    sendLevel = sendTarget;
+}
+
+} // namespace fennik
+

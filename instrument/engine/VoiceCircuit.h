@@ -1,0 +1,140 @@
+#pragma once
+
+#include "instrument/dsp/BiQuadFilter.h"
+#include "instrument/dsp/StereoAmp.h"
+#include "instrument/engine/VoiceDrive.h"
+#include "instrument/engine/VoiceFilter.h"
+#include "instrument/engine/VoiceModulation.h"
+#include "instrument/engine/VoiceOscillator.h"
+
+namespace fennik
+{
+
+class AurikSound;
+
+/** All that sounds in a voice:
+
+        four oscillators, which may modulate one another, and a ring modulator
+        -> filter 1 -> drive -> its tone filter -> filter 2 -> equaliser -> amplitude, volume and pan
+
+    It works in steps of 16 samples, and runs only what is on.
+*/
+class VoiceCircuit final : private VoiceModulation::Listener
+{
+public:
+    static constexpr std::size_t stepSize = VoiceModulation::stepSize, mostTogether = VoiceFilter::mostJobs;
+    using Step = std::array<float, stepSize>;
+
+    VoiceCircuit (AurikSynthesizer&, float sampleRate, float noteAInHz);
+
+    /** The frequency of note 69. */
+    void setTuning (float noteAInHz);
+
+    /** Starts a note, or goes on with a new one if the modulation before is this circuit's own. */
+    void start (const AurikSound&, const NoteStart&, const VoiceModulation::Previous&);
+
+    /** Gives back the samples. */
+    void end();
+
+    /** Works out the next step of up to mostTogether voices of one layer. */
+    static void process (VoiceCircuit* const* circuits, std::size_t count);
+
+    /** What the latest step adds to the channels of the layer: to the first two, or to all four. */
+    const Step* getOutput() const noexcept                { return output.data(); }
+    std::size_t getNumOutputs() const noexcept            { return numOutputs; }
+
+    /** Whether nothing of the note is left to be heard. */
+    bool isOver() const                                   { return modulation.getAmplitude().isOver(); }
+
+    VoiceModulation& getModulation() noexcept             { return modulation; }
+    const VoiceModulation& getModulation() const noexcept { return modulation; }
+
+private:
+    static constexpr int numOscillators = 4, numBands = 4;
+
+    enum FilterNumber
+    {
+        filter1,
+        filter2,
+        toneFilter,
+        numFilters
+    };
+
+    /** The place of a device that can be turned on and off while a note sounds, which takes it a step. */
+    class Insert
+    {
+    public:
+        /** True when the device has rested until now: it has to start anew. */
+        bool setOn (bool shouldBeOn) noexcept
+        {
+            isOn = shouldBeOn;
+            return isOn && ! wasOn;
+        }
+
+        void settle() noexcept                   { wasOn = isOn; }
+
+        /** Whether the device has to process this step of the signal. */
+        bool begin (const Step& signal) noexcept;
+        void end (Step& signal) noexcept;
+
+    private:
+        bool isOn = false, wasOn = false;
+        Step dry;
+    };
+
+    void parameterMoved (int parameter) override;
+    void moveOscillator (int number, int parameterOfOsc1, float value);
+    void moveFilter (FilterNumber, int parameterOfFilter1, float value);
+    void moveEqualiser (int parameter, float value);
+    void moveOther (int parameter, float value);
+
+    void followModulation();
+    void updatePitches();
+    void updateVolume();
+    void updatePan();
+    void startOscillator (int number);
+
+    void modulate();
+    void playOscillators();
+    static void filterTogether (FilterNumber, VoiceCircuit* const* circuits, std::size_t count);
+    void drive();
+    void equalise();
+    void amplify();
+
+    bool haveSamplesEnded() const;
+    bool isEqualiserNeeded() const;
+
+    /** The voices of a unison lie in turn on either side of its middle, in pitch and in place. */
+    bool isOnOddSide() const noexcept                     { return note.unisonIndex % 2 != 0; }
+
+    float getValue (int parameter) const noexcept         { return modulation.getValue (parameter); }
+
+    const float sampleRate;
+    const AurikSound* sound = nullptr;
+    NoteStart note;
+
+    VoiceModulation modulation;
+    bool havePitchesMoved = false, hasVolumeMoved = false, hasPanMoved = false;
+
+    std::array<VoiceOscillator, numOscillators> oscillators;
+    std::array<float, numOscillators> pitches {};
+    std::array<bool, numOscillators> areNew {};
+    int fmAlgorithm = 0;
+    Mix ringMix;
+
+    alignas (16) Step signal;
+
+    std::array<VoiceFilter, numFilters> filters;
+    std::array<Insert, numFilters> filterInserts;
+    VoiceDrive driveDevice;
+    Insert driveInsert;
+    std::array<BiQuadFilter, numBands> equaliser;
+    Insert equaliserInsert;
+
+    StereoAmp amplifier;
+    float sendLevel = 0.0f, sendTarget = 0.0f;
+    alignas (16) std::array<Step, 4> output;
+    std::size_t numOutputs = 2;
+};
+
+} // namespace fennik
