@@ -143,6 +143,11 @@ def line(bounds, colour='accent'):
     return Element('frame', bounds, backgroundColour=colour, allowClicks=False)
 
 
+def display(tag, bounds, **more):
+    """A curve on its dark ground."""
+    return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **more)]
+
+
 def arrow(x, y, size=8, colour='accent'):
     """Points to the right; x is its left edge, y its middle."""
     return Element('drawablebutton', (x, y - size / 2, size, size), normalImage='play', normalImageFillColour=colour, indent=0, backgroundColour='none',

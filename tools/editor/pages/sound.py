@@ -1,7 +1,7 @@
 """Sound: the oscillators above, the signal's way through mix, filters, drive and equaliser below."""
 
 import controls
-from controls import area, arrow, awake, bar, box, command, knob, label, line, menu, opener, power, shown, switch, value_label
+from controls import area, arrow, awake, bar, box, command, display, knob, label, line, menu, opener, power, shown, switch, value_label
 from definition import Element
 
 SAMPLE, SINE, TRIANGLE, PULSE, SAW, NOISE = range(6)
@@ -16,12 +16,15 @@ def oscillator(n):
 
     pitch = row(152, ('Level', 'Level', None), ('Octave', 'Octave', 0.5), ('Semitone', 'Semitone', 0.5), ('Detune', 'Detune', 0.5), ('Pitch', 'Pitch', 0.5))
     phase_and_sync = [('Start Phase', 'Phase', None), ('Sync Frequency', 'Sync', None)]
+    def wave(kind, **more):
+        return display(kind, (8, 34, 294, 100), syncPitchIndex=f'{osc} Sync Frequency', startPhaseIndex=f'{osc} Start Phase', **more)
+
     own = {
-        SINE: row(228, ('Shape', 'Shape', 0.5), ('Asymmetry', 'Asymmetry', None), ('Start Phase', 'Phase', None), ('Saturation', 'Saturation', 0.5),
-                  ('Sync Frequency', 'Sync', None)),
-        TRIANGLE: row(228, *phase_and_sync),
-        PULSE: row(228, ('Shape', 'Width', 0.5), *phase_and_sync),
-        SAW: row(228, *phase_and_sync),
+        SINE: [wave('sinedisplay', symmetryIndex=f'{osc} Asymmetry', slopeIndex=f'{osc} Shape', saturationIndex=f'{osc} Saturation'), row(228, ('Shape', 'Shape', 0.5), ('Asymmetry', 'Asymmetry', None), ('Start Phase', 'Phase', None), ('Saturation', 'Saturation', 0.5),
+                  ('Sync Frequency', 'Sync', None))],
+        TRIANGLE: [wave('triangledisplay'), row(228, *phase_and_sync)],
+        PULSE: [wave('pulsedisplay', pulsewidthIndex=f'{osc} Asymmetry'), row(228, ('Asymmetry', 'Width', None), *phase_and_sync)],
+        SAW: [wave('sawdowndisplay'), row(228, *phase_and_sync)],
     }
 
     sample = [Element('filedrop', (8, 34, 294, 100), value_label((12, 12, 270, 34), f'{osc} Sample Name', 'title'),
@@ -37,7 +40,7 @@ def oscillator(n):
     return box((8 + 318 * (n - 1), 8, 310, 296), '', power(8, 6, f'{osc} Active'), label((34, 4, 90, 22), f'Osc {n}', 'name', 'bright', 'left'),
                menu((190, 5, 112, 22), f'{osc} Type'),
                area((0, 0, 310, 296), pitch, face(SAMPLE, sample), [face(kind, knobs) for kind, knobs in own.items()],
-                    face(NOISE, line((8, 84, 294, 1), 'quiet'), highest=NOISE + 1)))
+                    face(NOISE, line((8, 84, 294, 1), 'quiet'), highest=NOISE + 1), awake(f'{osc} Active')))
 
 
 def mix():
@@ -48,15 +51,15 @@ def filter_box(n, x):
     name = f'Sound Filter {n}'
     return box((x, 312, 208, 280), '', power(8, 6, f'{name} Active'), label((34, 4, 70, 22), f'Filter {n}', 'name', 'bright', 'left'),
                menu((118, 5, 82, 22), f'{name} Type'),
-               knob(12, 152, 106, f'{name} Cutoff', 'Cutoff', 'title'),
+               area((0, 0, 208, 280), knob(12, 152, 106, f'{name} Cutoff', 'Cutoff', 'title'),
                area((124, 130, 80, 76), knob(8, 12, 62, f'{name} Resonance', 'Resonance'), shown(f'{name} Type', 2, 11)),
-               area((124, 206, 80, 72), knob(8, 8, 62, f'{name} FM', 'FM'), shown(f'{name} Type', 2, 9)))
+               area((124, 206, 80, 72), knob(8, 8, 62, f'{name} FM', 'FM'), shown(f'{name} Type', 2, 9)), awake(f'{name} Active')))
 
 
 def drive():
     return box((424, 312, 176, 280), '', power(8, 6, 'Sound Drive Active'), label((34, 4, 50, 22), 'Drive', 'name', 'bright', 'left'),
-               menu((84, 5, 84, 22), 'Sound Drive Type'), knob(20, 50, 136, 'Sound Drive Overdrive', 'Overdrive', 'large'),
-               knob(20, 200, 62, 'Sound Drive Tone', 'Tone'), knob(94, 200, 62, 'Sound Drive Emphasis', 'Emphasis'))
+               menu((84, 5, 84, 22), 'Sound Drive Type'), area((0, 0, 176, 280), knob(20, 50, 136, 'Sound Drive Overdrive', 'Overdrive', 'large'), knob(20, 200, 62, 'Sound Drive Tone', 'Tone'),
+                    knob(94, 200, 62, 'Sound Drive Emphasis', 'Emphasis'), awake('Sound Drive Active')))
 
 
 def equaliser():
@@ -69,8 +72,8 @@ def equaliser():
                     bar((x, 184, 55, 26), f'Sound EQ {band} Frequency'), bar((x, 214, 55, 26), f'Sound EQ {band} Gain', 0.5),
                     bar((x, 244, 55, 26), f'Sound EQ {band} Quality')]
 
-    return box((824, 312, 280, 280), '', power(8, 6, 'Sound EQ Active'), label((34, 4, 90, 22), 'Equaliser', 'name', 'bright', 'left'), columns,
-               [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))])
+    return box((824, 312, 280, 280), '', power(8, 6, 'Sound EQ Active'), label((34, 4, 90, 22), 'Equaliser', 'name', 'bright', 'left'),
+               area((0, 0, 280, 280), columns, [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))], awake('Sound EQ Active')))
 
 
 def out():
