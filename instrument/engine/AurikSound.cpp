@@ -34,6 +34,7 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
 
+    provideDelayLines();
     setMidiChannel (everyChannel);
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
@@ -79,10 +80,31 @@ void AurikSound::setStringParameter (std::size_t index, const std::string& text)
     }
 }
 
-void AurikSound::collectSamples()
+void AurikSound::doMessageThreadWork()
 {
     for (auto& multiSample : samples)
         multiSample.collect();
+
+    delayLines.collect();
+    provideDelayLines();
+}
+
+void AurikSound::provideDelayLines()
+{
+    DelayLines::Devices needed;
+    std::size_t device = 0;
+
+    for (const auto type : { Parameter::filter1Type, Parameter::filter2Type })
+        needed[device++] = document->getPlainValueAsInt (type) == (int) VoiceFilter::Type::comb;
+
+    for (int modifier = 0; modifier < ModulationPlan::numModifiers; ++modifier)
+        needed[device++] = Modifier::isDelay ((Modifier::Operation) document->getPlainValueAsInt (Parameter::modifierOperation (modifier)));
+
+    if ((needed & ~delayingDevices).none())
+        return;
+
+    delayingDevices |= needed;
+    delayLines.offer (std::make_unique<DelayLines> (delayingDevices, synthesizer.getNumVoices()));
 }
 
 //==============================================================================
@@ -281,6 +303,9 @@ void AurikSound::startBlock (std::size_t)
 {
     for (auto& multiSample : samples)
         multiSample.take();
+
+    if (delayLines.take())
+        ++delayLinesVersion;
 
     if (std::exchange (hasModulationChanged, false))
         modulationPlan.update (values);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instrument/common/HandOver.h"
+#include "instrument/engine/DelayLines.h"
 #include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/Sound.h"
@@ -37,6 +38,10 @@ public:
     /** What an oscillator plays at a key and velocity; null where it has no sample. */
     Sample* findSample (int oscillator, int key, int velocity) const noexcept;
 
+    /** Memory for the long delays of the voices, and a number that changes with it; null as long as there are no such delays. */
+    DelayLines* getDelayLines() const noexcept           { return delayLines.get(); }
+    unsigned getDelayLinesVersion() const noexcept       { return delayLinesVersion; }
+
     /** Any thread but the audio thread, one at a time. An empty path, or one that can't be loaded, leaves the oscillator without
         samples. */
     void loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress&);
@@ -44,8 +49,8 @@ public:
     /** Loads what the text names. Message thread. */
     void setStringParameter (std::size_t index, const std::string& text) override;
 
-    /** Frees samples that were replaced. Message thread. */
-    void collectSamples();
+    /** Message thread, now and then: frees what was replaced, and makes room for new delays. */
+    void doMessageThreadWork();
 
     //==============================================================================
     void setParameter (std::size_t index, float value) override;
@@ -79,6 +84,7 @@ public:
     void reportDisplayValues();
 
 private:
+    void provideDelayLines();
     void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
     void show (int index, float value);
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
@@ -95,6 +101,10 @@ private:
 
     std::array<HandOver<MultiSample>, numOscillators> samples;
     std::array<float, 2> peaks {};
+
+    HandOver<DelayLines> delayLines;
+    DelayLines::Devices delayingDevices; ///< for which there are lines, or soon will be
+    unsigned delayLinesVersion = 0;
 
     ParameterValues values;
     bool isSostenutoDown = false;

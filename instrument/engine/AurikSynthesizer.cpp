@@ -262,7 +262,7 @@ void AurikSynthesizer::doMessageThreadWork()
 
     if (auto* current = instrument.get())
         for (auto& sound : current->getSounds())
-            static_cast<AurikSound&> (*sound).collectSamples();
+            static_cast<AurikSound&> (*sound).doMessageThreadWork();
 }
 
 //==============================================================================

@@ -13,7 +13,7 @@ namespace Parameter = SoundParameter;
 
 static constexpr auto stepSize = VoiceCircuit::stepSize;
 
-AurikVoice::AurikVoice (AurikSynthesizer& s) : synthesizer (s) {}
+AurikVoice::AurikVoice (AurikSynthesizer& s) : synthesizer (s), number (s.getNumVoices()) {}
 
 void AurikVoice::prepare (float newSampleRate)
 {
@@ -37,7 +37,7 @@ float AurikVoice::getPitch() const { return circuit->getModulation().getPitch();
 void AurikVoice::started()
 {
     if (! circuit.has_value())
-        circuit.emplace (synthesizer, sampleRate, tuning);
+        circuit.emplace (synthesizer, number, sampleRate, tuning);
 
     const auto& layer = static_cast<AurikSound&> (*getSound());
     const auto& note = getNote();

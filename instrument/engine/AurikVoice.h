@@ -20,6 +20,7 @@ class AurikSynthesizer;
 class AurikVoice final : public Voice
 {
 public:
+    /** Has to be added to the synthesizer before another one is made. */
     explicit AurikVoice (AurikSynthesizer&);
 
     void prepare (float sampleRate) override;
@@ -42,6 +43,7 @@ private:
     std::size_t deliver (float* const* out, std::size_t position, std::size_t numSamples);
 
     AurikSynthesizer& synthesizer;
+    const int number; ///< among the synthesizer's voices
     float sampleRate = 44100.0f, tuning = 440.0f;
 
     std::optional<VoiceCircuit> circuit;

@@ -41,6 +41,8 @@ public:
         delayClocked
     };
 
+    static constexpr bool isDelay (Operation o) noexcept    { return o == Operation::delay || o == Operation::delayClocked; }
+
     /** How time passes in steps. */
     struct Time
     {
@@ -57,6 +59,8 @@ public:
 
     /** Forgets everything. Without a line, a delay lets A pass. */
     void start (Operation, Line) noexcept;
+
+    bool isDelay() const noexcept    { return isDelay (operation); }
 
     float process (float a, float b, const Time&) noexcept;
 

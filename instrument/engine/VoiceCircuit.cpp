@@ -72,8 +72,8 @@ void VoiceCircuit::Insert::end (Step& signal) noexcept
 }
 
 //==============================================================================
-VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, float rate, float noteAInHz)
-    : sampleRate (rate), modulation (synthesizer, rate, *this),
+VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, int number, float rate, float noteAInHz)
+    : voiceNumber (number), sampleRate (rate), modulation (synthesizer, rate, *this),
       oscillators { VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate) },
       filters { VoiceFilter (rate), VoiceFilter (rate), VoiceFilter (rate) }, driveDevice (rate)
 {
@@ -103,7 +103,12 @@ void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, 
     sound = &newSound;
     note = newNote;
 
+    const auto haveCombsLostTheirLines = ! goesOn || delayLinesVersion != sound->getDelayLinesVersion();
+    takeDelayLines();
     modulation.start (sound->getValues(), sound->getModulationPlan(), note, previous);
+
+    if (haveCombsLostTheirLines)
+        renewCombs();
 
     // These follow from the note, too.
     havePitchesMoved = hasVolumeMoved = hasPanMoved = true;
@@ -141,6 +146,19 @@ void VoiceCircuit::end()
 {
     for (auto& oscillator : oscillators)
         oscillator.setSample (nullptr, 0);
+}
+
+void VoiceCircuit::takeDelayLines()
+{
+    delayLinesVersion = sound->getDelayLinesVersion();
+    modulation.setDelayLines (sound->getDelayLines(), voiceNumber);
+}
+
+void VoiceCircuit::renewCombs()
+{
+    for (const auto number : { filter1, filter2 })
+        if (filters[number].getType() == VoiceFilter::Type::comb)
+            setFilterType (number, VoiceFilter::Type::comb);
 }
 
 /** Where an oscillator begins depends on its pitch: it chooses the sample. */
@@ -233,19 +251,23 @@ void VoiceCircuit::moveFilter (FilterNumber number, int parameterOfFilter1, floa
         {
             const auto type = (VoiceFilter::Type) std::clamp ((int) value, 0, (int) VoiceFilter::Type::decimator);
 
-            if (type == filter.getType())
-                break;
-
-            filter.setType (type, nullptr);
-
-            const auto offset = number == filter2 ? Parameter::filter2Active - Parameter::filter1Active : 0;
-            for (const int parameter : { Parameter::filter1Cutoff, Parameter::filter1Resonance, Parameter::filter1Fm })
-                filter.setParameter (parameter, getValue (parameter + offset));
+            if (type != filter.getType())
+                setFilterType (number, type);
             break;
         }
 
         default: filter.setParameter (parameterOfFilter1, value); break;
     }
+}
+
+void VoiceCircuit::setFilterType (FilterNumber number, VoiceFilter::Type type)
+{
+    auto* lines = sound->getDelayLines();
+    filters[number].setType (type, lines != nullptr ? lines->getLine (voiceNumber, number) : nullptr);
+
+    const auto offset = number == filter2 ? Parameter::filter2Active - Parameter::filter1Active : 0;
+    for (const int parameter : { Parameter::filter1Cutoff, Parameter::filter1Resonance, Parameter::filter1Fm })
+        filters[number].setParameter (parameter, getValue (parameter + offset));
 }
 
 void VoiceCircuit::moveEqualiser (int parameter, float value)
@@ -393,6 +415,12 @@ void VoiceCircuit::process (VoiceCircuit* const* circuits, std::size_t count)
 
 void VoiceCircuit::modulate()
 {
+    if (delayLinesVersion != sound->getDelayLinesVersion())
+    {
+        takeDelayLines();
+        renewCombs();
+    }
+
     modulation.advance();
     followModulation();
 

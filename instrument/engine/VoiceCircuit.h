@@ -25,7 +25,7 @@ public:
     static constexpr std::size_t stepSize = VoiceModulation::stepSize, mostTogether = VoiceFilter::mostJobs;
     using Step = std::array<float, stepSize>;
 
-    VoiceCircuit (AurikSynthesizer&, float sampleRate, float noteAInHz);
+    VoiceCircuit (AurikSynthesizer&, int voiceNumber, float sampleRate, float noteAInHz);
 
     /** The frequency of note 69. */
     void setTuning (float noteAInHz);
@@ -93,6 +93,9 @@ private:
     void updateVolume();
     void updatePan();
     void startOscillator (int number);
+    void takeDelayLines();
+    void renewCombs();
+    void setFilterType (FilterNumber, VoiceFilter::Type);
 
     void modulate();
     void playOscillators();
@@ -109,8 +112,10 @@ private:
 
     float getValue (int parameter) const noexcept         { return modulation.getValue (parameter); }
 
+    const int voiceNumber;
     const float sampleRate;
     const AurikSound* sound = nullptr;
+    unsigned delayLinesVersion = 0;
     NoteStart note;
 
     VoiceModulation modulation;

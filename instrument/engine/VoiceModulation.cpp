@@ -182,8 +182,16 @@ void VoiceModulation::startModifiers()
 
 void VoiceModulation::startModifier (int number)
 {
-    const auto operation = (int) getSetValue (Parameter::modifierOperation (number));
-    modifiers[(std::size_t) number].start ((Modifier::Operation) operation, {});
+    const auto operation = (Modifier::Operation) (int) getSetValue (Parameter::modifierOperation (number));
+    auto* line = delayLines != nullptr ? delayLines->getLine (voiceNumber, DelayLines::numFilters + (std::size_t) number) : nullptr;
+    modifiers[(std::size_t) number].start (operation, { line, line != nullptr ? DelayLines::length : 0 });
+}
+
+void VoiceModulation::setDelayLines (DelayLines* lines, int voice) noexcept
+{
+    delayLines = lines;
+    voiceNumber = voice;
+    areDelayLinesNew = true;
 }
 
 void VoiceModulation::release (float velocity)
@@ -239,6 +247,11 @@ void VoiceModulation::runModifiers()
 {
     if (! plan->needsModifiers())
         return;
+
+    if (std::exchange (areDelayLinesNew, false))
+        for (int i = 0; i < numModifiers; ++i)
+            if (modifiers[(std::size_t) i].isDelay())
+                startModifier (i);
 
     const auto stepsPerSecond = sampleRate / (float) stepSize;
     const Modifier::Time time { stepsPerSecond, 1.0f / (synthesizer.getSeconds ({ 1.0f, "" }) * stepsPerSecond) };

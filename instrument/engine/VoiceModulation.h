@@ -3,6 +3,7 @@
 #include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/MultiLFO.h"
 #include "instrument/dsp/RampDown.h"
+#include "instrument/engine/DelayLines.h"
 #include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/Modifier.h"
 #include "instrument/engine/Voice.h"
@@ -45,6 +46,9 @@ public:
 
     /** Starts a note with the values and the plan of a layer, which stay in use until the next start. */
     void start (const ParameterValues&, const ModulationPlan&, const NoteStart&, const Previous&);
+
+    /** Gives modifiers that delay their memory, with which they start anew in the next step. Null when there is none. */
+    void setDelayLines (DelayLines*, int voiceNumber) noexcept;
 
     /** Runs for a step. */
     void advance();
@@ -108,6 +112,10 @@ private:
     AurikSynthesizer& synthesizer;
     const float sampleRate;
     Listener& listener;
+
+    DelayLines* delayLines = nullptr;
+    int voiceNumber = 0;
+    bool areDelayLinesNew = false;
 
     const ParameterValues* values = nullptr;
     const ModulationPlan* plan = nullptr;
