@@ -19,7 +19,6 @@ struct AutomationTarget
 
 constexpr AutomationTarget getAutomationTarget (int slot) noexcept
 {
-    constexpr int numMacros = 32;
     constexpr AutomationTarget others[] = {
         { DocumentType::sound, SoundParameter::lfoSlotBlend (0), InstrumentParameter::lfo1Select },
         { DocumentType::sound, SoundParameter::lfoSlotBlend (1), InstrumentParameter::lfo2Select },

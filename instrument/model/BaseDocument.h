@@ -45,8 +45,6 @@ public:
 
     int getTypeIndex() const noexcept { return typeIndex; }
     int getPart() const noexcept { return partNumber; }
-    BaseDocument* getParent() const noexcept { return parentDocument; }
-    bool isRoot() const noexcept { return parentDocument == nullptr; }
 
     /** The root of the tree; null in a document that has left it. */
     MasterDocument* getMasterDocument();
@@ -107,8 +105,6 @@ public:
     /** Puts the document in place of the one of its type with this part; without one it is appended. */
     void replaceChild (Ptr child, int part);
     void removeChild (int type, int part, bool renumber);
-    void renumberParts (int type);
-    void deleteAllChildren();
 
     //==============================================================================
     void addListener (Listener*);
@@ -151,6 +147,8 @@ protected:
 private:
     void writeState (XmlWriter&) const;
     int readParameter (const XmlReader&, int likelyIndex);
+    void renumberParts (int type);
+    void deleteAllChildren();
     void leaveTree();
 
     template <typename Notification>

@@ -11,7 +11,7 @@ using GlobalParameterId = std::int32_t;
 /** Stands for "none" wherever an id or an index is expected. */
 constexpr GlobalParameterId noParameter = 0x7fffffff;
 
-constexpr int numAutomationSlots = 40;
+constexpr int numAutomationSlots = 40, numMacros = 32;
 
 /** The kinds of document that have parameters; -1 stands for none. Stored files and ids rely on the numbers. */
 namespace DocumentType

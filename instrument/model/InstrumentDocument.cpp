@@ -27,7 +27,7 @@ constexpr Property properties[] = { { "author", InstrumentParameter::author },
 
 constexpr bool isMacro (int index) noexcept
 {
-    return index >= SoundParameter::macro (0) && index < SoundParameter::macro (InstrumentDocument::numMacros);
+    return index >= SoundParameter::macro (0) && index < SoundParameter::macro (numMacros);
 }
 
 } // namespace

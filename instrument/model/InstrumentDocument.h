@@ -10,7 +10,7 @@ namespace fennik
 class InstrumentDocument : public MasterDocument
 {
 public:
-    static constexpr int numMacros = 32, numBuses = 4;
+    static constexpr int numBuses = 4;
 
     /** Parts from here on have other meanings in a GlobalParameterId. */
     static constexpr int mostSounds = 4093;

@@ -11,8 +11,6 @@ namespace fennik
 namespace
 {
 
-constexpr int numMacros = 32;
-
 constexpr GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
 
 constexpr bool isAssignmentDestination (int index) noexcept
