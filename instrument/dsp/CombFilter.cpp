@@ -41,6 +41,15 @@ void CombFilter::updateTargets()
     dirty = false;
 }
 
+std::complex<float> CombFilter::getResponse (float frequency)
+{
+    if (dirty)
+        updateTargets();
+
+    const auto delayed = std::polar (1.0f, -6.2831853f * std::fmod (frequency * targetDelay, 1.0f));
+    return 1.0f + delayed / (1.0f - targetFeedback * delayed);
+}
+
 void CombFilter::processChannel (const float* in, float* out, std::size_t numSamples)
 {
     static NanReporter reporter { "CombFilter" };

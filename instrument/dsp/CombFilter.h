@@ -2,6 +2,7 @@
 
 #include "AudioObject.h"
 
+#include <complex>
 #include <memory>
 
 namespace fennik
@@ -28,6 +29,9 @@ public:
     void noteOn (std::int64_t, int, int, int, int, float, float) override { resetPending = true; }
     void setParameter (std::size_t index, float value) override;
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+    /** What it does to quiet sound of this part of the sample rate once it has reached its settings. */
+    std::complex<float> getResponse (float frequency);
 
 private:
     void updateTargets();

@@ -39,6 +39,12 @@ void Decimator::setParameter (std::size_t index, float value)
         parameters[inverseLevels] = 1.0f / value;
 }
 
+float Decimator::getGain (float frequency) const
+{
+    const float angle = 3.1415927f * frequency, length = 1.0f / parameters[step];
+    return angle > 0.0f ? std::abs (std::sin (angle * length) / (length * std::sin (angle))) : 1.0f;
+}
+
 void Decimator::processChannel (const float* in, float* out, std::size_t numSamples)
 {
     const float increment = parameters[step], number = parameters[levels], size = parameters[inverseLevels];

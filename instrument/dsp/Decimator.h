@@ -24,6 +24,9 @@ public:
     float convertFrom0to1 (std::size_t index, float normalised) const override;
     void setParameter (std::size_t index, float value) override;
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+    /** What is left of a sine of this part of the sample rate, beside the new ones that it turns into. */
+    float getGain (float frequency) const;
 };
 
 } // namespace fennik

@@ -61,10 +61,6 @@ public:
         noise
     };
 
-    /** The order in which the parameter's values name them. */
-    static constexpr Shape menu[] { Shape::sine,       Shape::triangle,     Shape::pulse,         Shape::positivePulse, Shape::sawDown, Shape::fourStepsUp,
-                                    Shape::eightStepsUp, Shape::sampleAndHold, Shape::noise,       Shape::sawUp,         Shape::fourStepsDown, Shape::eightStepsDown };
-
     static constexpr std::size_t indexOf (std::size_t stage, StageParameter parameter)
     { return firstStage + numStageParameters * stage + parameter; }
 

@@ -4,6 +4,8 @@
 #include "Denormals.h"
 #include "NanReporter.h"
 
+#include <complex>
+
 namespace fennik
 {
 
@@ -29,6 +31,13 @@ public:
     void setParameter (std::size_t index, float value) override;
 
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
+
+    /** What the filter does to this part of the sample rate. */
+    std::complex<float> getResponse (float frequency) const
+    {
+        const auto previous = std::polar (1.0f, -6.2831853f * frequency);
+        return (b0 + b1 * previous) / (1.0f - pole * previous);
+    }
 
     float processSample (float x) override
     {

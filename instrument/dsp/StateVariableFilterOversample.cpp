@@ -327,6 +327,54 @@ void StateVariableFilterOversample::process (const Job* jobs, std::size_t numSam
         groups[group].store (jobs + group * lanesPerGroup);
 }
 
+std::complex<float> StateVariableFilterOversample::getResponse (float frequency)
+{
+    using Number = std::complex<double>;
+
+    if (dirty)
+        updateDesign();
+
+    struct State
+    {
+        Number band, low, out;
+    };
+
+    // A sample of a stage, as Lanes::next has it
+    const double f = coefficientTarget;
+    const auto advance = [&] (State state, double x, double damping)
+    {
+        const double feedback = damping + f;
+        Number out;
+
+        for (int i = 0; i < 3; ++i)
+        {
+            const Number high = x - state.low - feedback * state.band, low = state.low + f * state.band;
+            state = { state.band + f * high, low, {} };
+            out += (double) lowOut * state.low + (double) bandOut * state.band + (double) highOut * high;
+        }
+
+        return State { state.band, state.low, out };
+    };
+
+    const Number z = std::polar (1.0, 2.0 * 3.14159265358979 * frequency);
+    Number response = inputLevel;
+
+    for (int i = 0; i < numStages; ++i)
+    {
+        // A steady wave turns the state by z with each sample: z s = s1 band + s2 low + fromInput
+        const double damping = stages[i].dampingTarget;
+        const auto fromBand = advance ({ 1.0, 0.0, {} }, 0.0, damping), fromLow = advance ({ 0.0, 1.0, {} }, 0.0, damping);
+        const auto fromInput = advance ({}, 1.0, damping);
+        const Number determinant = (z - fromBand.band) * (z - fromLow.low) - fromLow.band * fromBand.low;
+        const Number band = (fromInput.band * (z - fromLow.low) + fromLow.band * fromInput.low) / determinant;
+        const Number low = (fromInput.low * (z - fromBand.band) + fromBand.low * fromInput.band) / determinant;
+
+        response *= (double) gainTarget * (band * fromBand.out + low * fromLow.out + fromInput.out);
+    }
+
+    return (std::complex<float>) response;
+}
+
 StereoStateVariableFilterOversample::StereoStateVariableFilterOversample() { numInputChannels = numOutputChannels = 2; }
 
 void StereoStateVariableFilterOversample::prepare (std::size_t newBlockSize, float newSampleRate)

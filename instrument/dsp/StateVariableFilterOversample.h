@@ -2,6 +2,8 @@
 
 #include "AudioObject.h"
 
+#include <complex>
+
 namespace fennik
 {
 
@@ -51,6 +53,9 @@ public:
 
     /** Does what processChannel does for each job, with the same sound. Each filter has its own settings, and a single job. */
     static void processSideBySide (const Job* jobs, std::size_t numJobs, std::size_t numSamples);
+
+    /** What it does to quiet sound of this part of the sample rate once it has reached its settings, without drive. */
+    std::complex<float> getResponse (float frequency);
 
 protected:
     explicit StateVariableFilterOversample (int numberOfStages);

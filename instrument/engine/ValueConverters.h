@@ -1,8 +1,7 @@
 #pragma once
 
 #include "instrument/common/NumberFunctions.h"
-#include "instrument/dsp/BiQuadFilter.h"
-#include "instrument/dsp/MultiLFO.h"
+#include "instrument/dsp/ControlValues.h"
 #include "instrument/model/TempoDivisions.h"
 
 #include <algorithm>
@@ -35,12 +34,6 @@ inline float toLfoRate (float x) noexcept          { return 0.002f * std::pow (2
 /** The length of a cycle or step, 24 to a quarter note. */
 inline float toMidiClocks (float x) noexcept       { return getTempoDivision (clockRates, x).midiClocks; }
 
-/** The part of the sample rate that notes 9 to 137 have. */
-inline float toCutoff (float x, float samplePeriod) noexcept
-{
-    return 440.0f * samplePeriod * std::exp2 ((128.0f * x + 9.0f - 69.0f) / 12.0f);
-}
-
 /** A pitch parameter counts in parts of 192 semitones from note 60, the density of noise in parts of 128 from note 106. */
 inline float toNote (float x) noexcept             { return 192.0f * x + 60.0f; }
 inline float toNoiseNote (float x) noexcept        { return 128.0f * x + 106.0f; }
@@ -48,21 +41,5 @@ inline float toNoiseNote (float x) noexcept        { return 128.0f * x + 106.0f;
 /** Sixteenth notes, and parts of a step. */
 inline float toArpStepLength (float x) noexcept    { return toMidiClocks (x) / 6.0f; }
 inline float toArpNoteLength (float x) noexcept    { return x <= 0.5f ? 1.5f * x + 0.25f : 6.0f * x - 2.0f; }
-
-/** What an item of a list of choices stands for. */
-template <typename Choice, std::size_t number>
-constexpr Choice choose (const Choice (&choices)[number], float item) noexcept
-{
-    return choices[(std::size_t) std::clamp (item, 0.0f, (float) (number - 1))];
-}
-
-inline constexpr MultiLFO::Shape lfoShapes[] {
-    MultiLFO::Shape::sine,         MultiLFO::Shape::triangle,       MultiLFO::Shape::pulse,         MultiLFO::Shape::positivePulse,
-    MultiLFO::Shape::sawDown,      MultiLFO::Shape::fourStepsUp,    MultiLFO::Shape::eightStepsUp,  MultiLFO::Shape::sampleAndHold,
-    MultiLFO::Shape::noise,        MultiLFO::Shape::sawUp,          MultiLFO::Shape::fourStepsDown, MultiLFO::Shape::eightStepsDown
-};
-
-inline constexpr BiQuadFilter::Type eqLowTypes[] { BiQuadFilter::Type::lowShelf, BiQuadFilter::Type::peak, BiQuadFilter::Type::highPass };
-inline constexpr BiQuadFilter::Type eqHighTypes[] { BiQuadFilter::Type::highShelf, BiQuadFilter::Type::peak, BiQuadFilter::Type::lowPass };
 
 } // namespace fennik

@@ -53,6 +53,107 @@ void GraphicDisplayTypeHandler::setComponentValue (juce::Component& component, G
     static_cast<GraphicDisplayComponent&> (component).setParameterValue (id, value);
 }
 
+//==============================================================================
+namespace
+{
+
+juce::String numbered (const juce::String& name, std::size_t stage)    { return name + juce::String (stage).paddedLeft ('0', 2); }
+
+using Handle = StageDisplayComponent::Handle;
+
+void readColour (juce::Colour& colour, const DefinitionElement& element, const juce::String& attribute)
+{
+    colour = element.getColour (attribute, colour).value_or (colour);
+}
+
+/** What isn't told stays as it was in the stage before. */
+void readHandle (Handle& handle, const DefinitionElement& element, const juce::String& name, std::size_t stage)
+{
+    const auto read = [&] (float& number, const char* part) { number = element.getNumber (numbered (name + part, stage), number); };
+    constexpr const char* states[Handle::numStates] { "Normal", "Clicked", "Hovered", "Disabled" };
+
+    handle.shape.size = element.getPoint (numbered (name + "Size", stage), handle.shape.size.toInt()).toFloat();
+    read (handle.shape.radius, "Radius");
+    read (handle.shape.angle, "Angle");
+    read (handle.shape.lineWidth, "LineWidth");
+
+    for (std::size_t state = 0; state < Handle::numStates; ++state)
+    {
+        readColour (handle.colours[state].line, element, numbered (name + "LineColour" + states[state], stage));
+        readColour (handle.colours[state].start, element, numbered (name + "StartColour" + states[state], stage));
+        readColour (handle.colours[state].end, element, numbered (name + "EndColour" + states[state], stage));
+    }
+}
+
+} // namespace
+
+StageDisplayTypeHandler::StageDisplayTypeHandler (GUIComponentBuilder& owner, std::vector<const char*> namesOfAttributes, const StageAttributes& names)
+    : GraphicDisplayTypeHandler (owner, std::move (namesOfAttributes)), stageAttributes (names)
+{
+}
+
+void StageDisplayTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    using Display = StageDisplayComponent;
+    GraphicDisplayTypeHandler::updateComponent (component, element);
+
+    auto& display = static_cast<Display&> (component);
+    display.addListener (this);
+    display.setShowValueTexts (element.isTrue ("showHandleValueText", false), element.isTrue ("showMouseOverHandleValueText", true));
+
+    constexpr std::pair<const char*, int> textColours[] { { "handleTextColour", Display::handleTextColourId }, { "valueTextColour", Display::valueTextColourId } };
+
+    for (auto [name, id] : textColours)
+        if (const auto colour = element.getColour (name, juce::Colours::green))
+            display.setColour (id, *colour);
+
+    auto handle = display.getStage (0).handle, slopeHandle = display.getStage (0).slopeHandle;
+
+    for (std::size_t i = 0; i < display.getNumStages(); ++i)
+    {
+        auto stage = display.getStage (i);
+
+        for (std::size_t direction = 0; direction < Display::numDirections; ++direction)
+        {
+            auto& value = stage.values[direction];
+            value.value = element.getNumber (numbered (stageAttributes.defaults[direction], i), value.value);
+            value.id = element.getParameter (numbered (stageAttributes.indices[direction], i));
+            builder.bindComponent (display, *this, value.id);
+        }
+
+        for (auto [own, carried, name] : { std::tuple (&stage.handle, &handle, "handle"), { &stage.slopeHandle, &slopeHandle, "slopeHandle" } })
+        {
+            const auto text = numbered (juce::String (name) + "Text", i);
+            readHandle (*carried, element, name, i);
+            carried->text = element.has (text) ? element.getText (text) : own->text;
+            *own = *carried;
+        }
+
+        display.setStage (i, stage);
+    }
+}
+
+void StageDisplayTypeHandler::displayGestureBegan (GlobalParameterId id)    { getControls().beginParameterGesture (id); }
+void StageDisplayTypeHandler::displayValueChanged (GlobalParameterId id, float value)    { getControls().setParameterValue (id, value); }
+void StageDisplayTypeHandler::displayGestureEnded (GlobalParameterId id)    { getControls().endParameterGesture (id); }
+
+//==============================================================================
+void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    FilterTypeHandler::updateComponent (component, element);
+    auto& equaliser = static_cast<FennikEqualizerComponent&> (component);
+
+    for (std::size_t band = 0; band < equaliser.getNumStages(); ++band)
+    {
+        auto ownColours = equaliser.getBandColours (band);
+        readColour (ownColours.line, element, numbered ("lineColourNormal", band));
+        readColour (ownColours.start, element, numbered ("startColourNormal", band));
+        readColour (ownColours.end, element, numbered ("endColourNormal", band));
+        equaliser.setBandColours (band, ownColours);
+    }
+}
+
+//==============================================================================
 LFODisplayTypeHandler::LFODisplayTypeHandler (GUIComponentBuilder& owner)
     : DisplayTypeHandler (owner, { "shapeIndex", "rateIndex", "symmetryIndex", "amountIndex", "saturationIndex", "startPhaseIndex", "activeIndex",
                                    "phaseIndex", "outputIndex" })

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ComponentTypeHandler.h"
+#include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
 
@@ -21,6 +22,48 @@ protected:
 
 private:
     const std::vector<const char*> attributes;
+};
+
+/** Curves that can be grabbed. Attributes of a stage end with its number: xIndex00. */
+class StageDisplayTypeHandler : public GraphicDisplayTypeHandler, private StageDisplayComponent::Listener
+{
+public:
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
+
+protected:
+    using Stage = StageDisplayComponent::Stage;
+
+    /** The attributes that name a stage's parameters and what it stays at without them, for each of its directions. */
+    struct StageAttributes
+    {
+        std::array<const char*, StageDisplayComponent::numDirections> indices, defaults;
+    };
+
+    StageDisplayTypeHandler (GUIComponentBuilder&, std::vector<const char*> namesOfAttributes, const StageAttributes&);
+
+private:
+    void displayGestureBegan (GlobalParameterId) override;
+    void displayValueChanged (GlobalParameterId, float value) override;
+    void displayGestureEnded (GlobalParameterId) override;
+
+    const StageAttributes stageAttributes;
+};
+
+template <class Filter>
+class FilterTypeHandler : public StageDisplayTypeHandler
+{
+public:
+    explicit FilterTypeHandler (GUIComponentBuilder& owner)
+        : StageDisplayTypeHandler (owner, {}, { { "xIndex", "yIndex", "sIndex", "typeIndex" }, { "xDefault", "yDefault", "sDefault", "typeDefault" } }) {}
+
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override    { return std::make_unique<Filter> (getControls()); }
+};
+
+class FennikEqualizerTypeHandler final : public FilterTypeHandler<FennikEqualizerComponent>
+{
+public:
+    using FilterTypeHandler::FilterTypeHandler;
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
 };
 
 template <class Display>

@@ -59,6 +59,8 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<PulseDisplayTypeHandler> ("pulsedisplay");
     registerHandler<WaveDisplayTypeHandler<SawDownDisplayComponent>> ("sawdowndisplay");
     registerHandler<LFODisplayTypeHandler> ("lfodisplay");
+    registerHandler<FilterTypeHandler<FennikFilterComponent>> ("fennikfilter");
+    registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }
 
 void GUIComponentBuilder::clear()

@@ -1,6 +1,7 @@
 """What an editor definition is made of. Every element is checked as it is made, so that a name that leads nowhere stops the build."""
 
 import fnmatch
+import re
 import sys
 from xml.sax.saxutils import quoteattr
 
@@ -24,6 +25,11 @@ def words(text):
     return set(text.split())
 
 
+def numbered(names, count):
+    """Attributes of stages end with their number."""
+    return {f'{name}{i:02}' for name in names for i in range(count)}
+
+
 COMMON = words('id index part name visible bounds look opaque clickToFront wantKeyFocus enabled alpha allowClicks allowClicksOnChildren')
 
 BUTTON = words('text onText font triggerOnMouseDown connectedEdges group onValue menu file fileLinux url command toggle outlineWidth '
@@ -41,6 +47,11 @@ SWITCH = words('onMinValue onMaxValue onValue normal')
 GROUP = words('text justification roundRadius accentColour font outlineColour textColour')
 CURVE = words('lineWidth insetTopLeft insetBottomRight yMin yMax yCenter font handleSize handleRadius handleAngle tintColour lineColour startColour '
               'endColour guideColour handleLineColour handleStartColour handleEndColour')
+HANDLE = [part + end for part in ('handle', 'slopeHandle') for end in
+          ['Size', 'Radius', 'Angle', 'LineWidth', 'Text'] + [colour + state for colour in ('LineColour', 'StartColour', 'EndColour')
+                                                              for state in ('Normal', 'Clicked', 'Hovered', 'Disabled')]]
+GRABBED = CURVE | words('showHandleValueText showMouseOverHandleValueText handleTextColour valueTextColour')
+FILTER = words('xIndex yIndex sIndex typeIndex xDefault yDefault sDefault typeDefault')
 WAVE = CURVE | words('syncPitchIndex startPhaseIndex')
 
 ATTRIBUTES = {
@@ -75,6 +86,8 @@ ATTRIBUTES = {
     'xypad': words('xIndex yIndex animationIndex'),
     'presettable': set(),
     'downloadmanager': set(),
+    'fennikfilter': GRABBED | numbered(FILTER, 1),
+    'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
     'triangledisplay': WAVE,
     'pulsedisplay': WAVE | {'pulsewidthIndex'},
@@ -106,7 +119,10 @@ class Element:
         for name, value in self.attributes.items():
             if name not in COMMON and name not in ATTRIBUTES[self.tag]:
                 fail(self, f'it has no attribute {name}')
-            elif name.endswith('Colour') or name == 'textColourOn' or name.endswith('ColourOverlay'):
+
+            name = re.sub(r'\d\d$', '', name)
+
+            if re.search('Colour(On|Overlay|Normal|Clicked|Hovered|Disabled)?$', name):
                 self.expect(name, value, Names.colours)
             elif name == 'font':
                 self.expect(name, value, Names.fonts)

@@ -14,9 +14,7 @@ void GraphicDisplayComponent::HandleShape::draw (juce::Graphics& g, juce::Point<
     shape.addRoundedRectangle (-size.x / 2.0f, -size.y / 2.0f, size.x, size.y, radius);
     shape.applyTransform (juce::AffineTransform::rotation (angle).translated (centre));
 
-    const auto bounds = shape.getBounds();
-    g.setGradientFill (juce::ColourGradient::vertical (start, bounds.getY(), end, bounds.getBottom()));
-    g.fillPath (shape);
+    fillPath (g, shape, start, end);
 
     if (lineWidth <= 0.0f)
         return;
@@ -30,7 +28,7 @@ void GraphicDisplayComponent::HandleShape::draw (juce::Graphics& g, juce::Point<
 GraphicDisplayComponent::GraphicDisplayComponent (std::initializer_list<float> initialValues)
 {
     for (auto value : initialValues)
-        values.push_back ({ value });
+        boundValues.push_back ({ value });
 
     setTint (juce::Colours::white);
     setInterceptsMouseClicks (false, false);
@@ -53,13 +51,13 @@ void GraphicDisplayComponent::setStyle (const Style& newStyle)
     updateCurve();
 }
 
-void GraphicDisplayComponent::bindValue (std::size_t place, GlobalParameterId id) { values[place].id = id; }
+void GraphicDisplayComponent::bindValue (std::size_t place, GlobalParameterId id) { boundValues[place].id = id; }
 
 void GraphicDisplayComponent::setParameterValue (GlobalParameterId id, float newValue)
 {
-    for (std::size_t place = 0; place < values.size(); ++place)
+    for (std::size_t place = 0; place < boundValues.size(); ++place)
     {
-        auto& [value, boundId] = values[place];
+        auto& [value, boundId] = boundValues[place];
 
         if (boundId != id || id == noParameter || value == newValue)
             continue;
@@ -73,6 +71,13 @@ void GraphicDisplayComponent::updateCurve()
 {
     curveIsOld = true;
     repaint();
+}
+
+void GraphicDisplayComponent::fillPath (juce::Graphics& g, const juce::Path& path, juce::Colour top, juce::Colour bottom)
+{
+    const auto bounds = path.getBounds();
+    g.setGradientFill (juce::ColourGradient::vertical (top, bounds.getY(), bottom, bounds.getBottom() + 1.0f));
+    g.fillPath (path);
 }
 
 juce::Colour GraphicDisplayComponent::findStateColour (int colourId) const
@@ -89,56 +94,54 @@ juce::Rectangle<float> GraphicDisplayComponent::getCurveArea() const
 
 float GraphicDisplayComponent::getY (float level) const
 {
-    const auto place = getCurveArea();
-    return place.getBottom() - place.getHeight() * (level - style.lowest) / (style.highest - style.lowest);
+    const auto area = getCurveArea();
+    return area.getBottom() - area.getHeight() * (level - style.lowest) / (style.highest - style.lowest);
 }
 
 /** Two levels for each column keep the curve smooth on screens with small pixels. */
-void GraphicDisplayComponent::makePaths()
+void GraphicDisplayComponent::makeCurveIfOld()
 {
-    curveIsOld = false;
-    area.clear();
+    if (! std::exchange (curveIsOld, false))
+        return;
+
+    filled.clear();
     outline.clear();
 
-    const auto place = getCurveArea();
-    std::vector<float> levels ((std::size_t) juce::jlimit (0, 16384, 2 * (int) place.getWidth()));
+    const auto area = getCurveArea();
+    std::vector<float> levels ((std::size_t) juce::jlimit (0, 16384, 2 * (int) area.getWidth()));
     makeCurve (levels);
 
     if (levels.empty())
         return;
 
-    const float step = place.getWidth() / (float) levels.size(), jump = 0.05f * place.getHeight(), baseY = getY (style.base);
+    const float step = area.getWidth() / (float) levels.size(), jump = 0.05f * area.getHeight(), baseY = getY (style.base);
     float y = getY (levels.front());
 
-    area.startNewSubPath (place.getX(), baseY);
-    area.lineTo (place.getX(), y);
+    filled.startNewSubPath (area.getX(), baseY);
+    filled.lineTo (area.getX(), y);
 
     for (std::size_t i = 1; i < levels.size(); ++i)
     {
-        const float x = place.getX() + step * (float) i, previous = std::exchange (y, getY (levels[i]));
+        const float x = area.getX() + step * (float) i, previous = std::exchange (y, getY (levels[i]));
 
         if (std::abs (y - previous) > jump)
-            area.lineTo (x, previous);
+            filled.lineTo (x, previous);
 
-        area.lineTo (x, y);
+        filled.lineTo (x, y);
     }
 
-    area.lineTo (place.getRight(), y);
-    area.lineTo (place.getRight(), baseY);
+    filled.lineTo (area.getRight(), y);
+    filled.lineTo (area.getRight(), baseY);
 
-    juce::PathStrokeType (style.lineWidth, juce::PathStrokeType::curved).createStrokedPath (outline, area, {}, 4.0f);
+    juce::PathStrokeType (style.lineWidth, juce::PathStrokeType::curved).createStrokedPath (outline, filled, {}, 4.0f);
 }
 
 void GraphicDisplayComponent::paint (juce::Graphics& g)
 {
-    if (curveIsOld)
-        makePaths();
-
+    makeCurveIfOld();
     paintGuides (g);
 
-    const auto bounds = area.getBounds();
-    g.setGradientFill (juce::ColourGradient::vertical (findStateColour (startColourId), bounds.getY(), findStateColour (endColourId), bounds.getBottom()));
-    g.fillPath (area);
+    fillPath (g, filled, findStateColour (startColourId), findStateColour (endColourId));
     g.setColour (findStateColour (lineColourId));
     g.fillPath (outline);
 }

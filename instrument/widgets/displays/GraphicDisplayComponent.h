@@ -67,7 +67,7 @@ protected:
     /** Those of the values that nothing drives keep what they are given here. */
     explicit GraphicDisplayComponent (std::initializer_list<float> initialValues);
 
-    float getValue (std::size_t place) const { return values[place].value; }
+    float getValue (std::size_t place) const { return boundValues[place].value; }
 
     /** The curve from the left to the right edge, at even distances. */
     virtual void makeCurve (std::vector<float>& levels) {}
@@ -78,6 +78,10 @@ protected:
     virtual void paintGuides (juce::Graphics&) {}
 
     void updateCurve();
+    void makeCurveIfOld();
+
+    /** With a gradient from the shape's top to its bottom. */
+    static void fillPath (juce::Graphics&, const juce::Path&, juce::Colour top, juce::Colour bottom);
 
     juce::Rectangle<float> getCurveArea() const;
     float getY (float level) const; ///< where the level lies in the curve's area
@@ -94,10 +98,8 @@ private:
         GlobalParameterId id = noParameter;
     };
 
-    void makePaths();
-
-    std::vector<Value> values;
-    juce::Path area, outline;
+    std::vector<Value> boundValues;
+    juce::Path filled, outline;
     bool curveIsOld = true;
 };
 

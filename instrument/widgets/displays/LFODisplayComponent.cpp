@@ -1,5 +1,7 @@
 #include "LFODisplayComponent.h"
 
+#include "instrument/dsp/ControlValues.h"
+
 namespace fennik
 {
 
@@ -26,8 +28,7 @@ void LFODisplayComponent::setActiveRange (juce::Range<float> newRange)
 
 void LFODisplayComponent::makeCurve (std::vector<float>& levels)
 {
-    const auto choice = juce::jlimit (0, (int) std::size (MultiLFO::menu) - 1, juce::roundToInt (getValue (shape) * (std::size (MultiLFO::menu) - 1)));
-    const auto currentShape = MultiLFO::menu[choice];
+    const auto currentShape = choose (lfoShapes, std::round (getValue (shape) * (float) (std::size (lfoShapes) - 1)));
     const auto set = [this] (MultiLFO::StageParameter parameter, float value) { lfo.setParameter (MultiLFO::indexOf (0, parameter), value); };
     const float amount = 2.0f * getValue (depth) - 1.0f, start = getValue (startPhase);
 

@@ -1,6 +1,10 @@
 #include "CurveReader.h"
+#include "TestWidgetHost.h"
 
+#include "../dsp/Response.h"
+#include "instrument/dsp/ControlValues.h"
 #include "instrument/dsp/WaveOscillator.h"
+#include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
 
@@ -113,17 +117,17 @@ TEST_F (Displays, ShowTheLFOsOutput)
 {
     constexpr size_t length = 2756; // a second in steps of 16 samples
 
-    for (size_t choice = 0; choice < std::size (MultiLFO::menu); ++choice)
+    for (size_t choice = 0; choice < std::size (lfoShapes); ++choice)
     {
         SCOPED_TRACE (choice);
 
-        if (MultiLFO::menu[choice] == MultiLFO::Shape::sampleAndHold || MultiLFO::menu[choice] == MultiLFO::Shape::noise)
+        if (lfoShapes[choice] == MultiLFO::Shape::sampleAndHold || lfoShapes[choice] == MultiLFO::Shape::noise)
             continue;
 
         MultiLFO lfo;
         const auto setLFO = [&] (MultiLFO::StageParameter parameter, float value) { lfo.setParameter (MultiLFO::indexOf (0, parameter), value); };
         lfo.prepare (16, 44100.0f);
-        setLFO (MultiLFO::shape, (float) MultiLFO::menu[choice]);
+        setLFO (MultiLFO::shape, (float) lfoShapes[choice]);
         setLFO (MultiLFO::rateHz, 1.0f);
         setLFO (MultiLFO::startPhase, 0.25f);
         setLFO (MultiLFO::symmetry, 0.3f);
@@ -184,4 +188,137 @@ TEST_F (Displays, LetOnlyTheDotOfAnLFOMove)
     repainted = {};
     set (display, LFODisplayComponent::phase, 0.9f);
     EXPECT_TRUE (repainted.isEmpty());
+}
+
+namespace
+{
+
+/** Cutoff, gain, quality and type */
+void setBand (FilterComponent& display, size_t band, const std::array<float, 4>& values)
+{
+    auto stage = display.getStage (band);
+
+    for (size_t i = 0; i < values.size(); ++i)
+        stage.values[i].value = values[i];
+
+    display.setStage (band, stage);
+}
+
+void expectLevel (const CurveReader& curve, float position, double decibels)
+{
+    if (std::abs (decibels) < 20.0)
+    {
+        EXPECT_TRUE (curve.passes (position, (float) decibels / 20.0f)) << position << ": " << decibels << " dB";
+    }
+}
+
+} // namespace
+
+TEST_F (Displays, ShowWhatTheVoicesFiltersDo)
+{
+    using SVF = StateVariableFilterOversample;
+    constexpr float samplePeriod = 1.0f / 44100.0f;
+
+    const auto makeFilter = [] (int type, float resonance)
+    {
+        std::unique_ptr<AudioObject> filter;
+
+        if (type < 2)
+            filter = std::make_unique<OnePole>();
+        else if (type < 6)
+            filter = std::make_unique<SVF>();
+        else if (type < 10)
+            filter = std::make_unique<StateVariableFilterOversample24>();
+        else if (type == 10)
+            filter = std::make_unique<CombFilter>();
+        else
+            filter = std::make_unique<Decimator>();
+
+        filter->prepare (16, 44100.0f);
+        filter->setParameterFrom0to1 (0, toCutoff (0.7f, samplePeriod));
+        filter->setParameterFrom0to1 (1, type < 2 ? (float) type : resonance);
+
+        if (type >= 2 && type < 10)
+            filter->setParameter (SVF::mode, (float) ((type - 2) % 4));
+
+        return filter;
+    };
+
+    TestWidgetHost host;
+
+    // How loud each type is where it lets everything pass, in dB
+    const double loudness[] { 0.0, 0.0, -2.5, 3.5, 9.5, -2.5, -5.0, 7.0, 19.1, -5.0, 0.0, 0.0 };
+
+    for (int type = 0; type < 12; ++type)
+    {
+        for (const float resonance : { 0.3f, 0.9f })
+        {
+            SCOPED_TRACE (testing::Message() << type << ' ' << resonance);
+
+            FennikFilterComponent display (host);
+            display.setSize (400, 200);
+            setBand (display, 0, { 0.7f, 0.0f, resonance, (float) type / 11.0f });
+
+            const CurveReader curve (display);
+
+            for (const float position : { 0.2f, 0.5f, 0.66f, 0.7f, 0.74f, 0.85f })
+                expectLevel (curve, position, gainInDb (*makeFilter (type, type == 11 ? 1.0f : resonance), toCutoff (position, samplePeriod)) - loudness[type]);
+        }
+    }
+}
+
+TEST_F (Displays, ShowWhatTheEqualiserDoes)
+{
+    constexpr float samplePeriod = 1.0f / 44100.0f;
+
+    struct Band
+    {
+        float cutoff, gain, quality, type;
+        BiQuadFilter::Type filter;
+    };
+
+    const std::array<Band, 4> settings[] { { { { 0.3f, 0.8f, 0.0f, 0.0f, BiQuadFilter::Type::lowShelf },
+                                               { 0.4f, 0.2f, 0.5f, 0.0f, BiQuadFilter::Type::peak },
+                                               { 0.6f, 0.7f, 0.2f, 0.0f, BiQuadFilter::Type::peak },
+                                               { 0.8f, 0.4f, 0.7f, 0.0f, BiQuadFilter::Type::highShelf } } },
+                                           { { { 0.3f, 0.8f, 0.0f, 1.0f, BiQuadFilter::Type::highPass },
+                                               { 0.4f, 0.5f, 0.5f, 0.0f, BiQuadFilter::Type::peak },
+                                               { 0.6f, 0.7f, 0.2f, 0.0f, BiQuadFilter::Type::peak },
+                                               { 0.8f, 0.4f, 0.7f, 0.5f, BiQuadFilter::Type::peak } } } };
+
+    for (auto& bands : settings)
+    {
+        TestWidgetHost host;
+        FennikEqualizerComponent display (host);
+        display.setSize (400, 200);
+
+        for (size_t i = 0; i < 4; ++i)
+        {
+            auto stage = display.getStage (i);
+            stage.handle.shape.size = {};
+            display.setStage (i, stage);
+            setBand (display, i, { bands[i].cutoff, bands[i].gain, bands[i].quality, bands[i].type });
+            display.setBandColours (i, {});
+        }
+
+        const CurveReader curve (display);
+
+        for (const float position : { 0.05f, 0.2f, 0.3f, 0.4f, 0.45f, 0.6f, 0.7f, 0.8f, 0.95f })
+        {
+            double level = 0.0;
+
+            for (auto& band : bands)
+            {
+                BiQuadFilter filter;
+                filter.prepare (16, 44100.0f);
+                filter.setParameter (BiQuadFilter::type, (float) band.filter);
+                filter.setParameterFrom0to1 (BiQuadFilter::cutoff, toCutoff (band.cutoff, samplePeriod));
+                filter.setParameterFrom0to1 (BiQuadFilter::gain, 2.0f * band.gain - 1.0f);
+                filter.setParameterFrom0to1 (BiQuadFilter::resonance, band.quality);
+                level += gainInDb (filter, toCutoff (position, samplePeriod));
+            }
+
+            expectLevel (curve, position, level);
+        }
+    }
 }

@@ -1,0 +1,213 @@
+#include "FilterDisplays.h"
+
+#include "instrument/dsp/ControlValues.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+constexpr float sampleRate = 44100.0f;
+
+float getFrequency (float position) { return toCutoff (position, 1.0f / sampleRate); }
+
+/** -200 dB where nothing is left. */
+float toLevel (float factor) { return std::log10 (std::max (factor, 1.0e-10f)); }
+
+} // namespace
+
+FilterComponent::FilterComponent (const WidgetHost& widgetHost, std::size_t numBands) : StageDisplayComponent (widgetHost, {})
+{
+    style.lowest = -1.0f;
+    StageDisplayComponent::setNumStages (numBands);
+}
+
+void FilterComponent::makeCurve (std::vector<float>& levels)
+{
+    const auto area = getCurveArea();
+    std::fill (levels.begin(), levels.end(), 0.0f);
+
+    for (std::size_t band = 0; band < stages.size(); ++band)
+    {
+        const float position = stages[band].values[horizontal].value, cutoff = getFrequency (position);
+        updateBand (band, cutoff);
+
+        for (std::size_t i = 0; i < levels.size(); ++i)
+            levels[i] += getLevel (band, getFrequency ((float) i / (float) levels.size()));
+
+        const float x = area.getX() + area.getWidth() * position;
+        stages[band].handle.centre = { x, juce::jlimit (area.getY(), area.getBottom(), getY (getLevel (band, cutoff))) };
+        stages[band].slopeHandle.centre = { x, area.getBottom() - area.getHeight() * stages[band].values[slope].value };
+    }
+}
+
+/** A line for each digit of a frequency, and for each 6 dB. */
+void FilterComponent::paintGuides (juce::Graphics& g)
+{
+    const auto area = getCurveArea();
+    const float lowest = getFrequency (0.0f), highest = getFrequency (1.0f), step = std::log10 (2.0f);
+    const auto line = findStateColour (guideColourId);
+
+    for (float decade = 10.0f; decade < highest * sampleRate; decade *= 10.0f)
+    {
+        for (int digit = 1; digit < 10; ++digit)
+        {
+            const float position = std::log (decade * (float) digit / sampleRate / lowest) / std::log (highest / lowest);
+            g.setColour (digit == 1 ? line : line.withMultipliedAlpha (0.4f));
+
+            if (position > 0.0f && position < 1.0f)
+                g.fillRect (area.getX() + area.getWidth() * position, area.getY(), 1.0f, area.getHeight());
+        }
+    }
+
+    for (int i = (int) std::ceil (style.lowest / step); (float) i * step < style.highest; ++i)
+    {
+        g.setColour (i == 0 ? line : line.withMultipliedAlpha (0.4f));
+        g.fillRect (area.getX(), getY ((float) i * step), area.getWidth(), 1.0f);
+    }
+}
+
+//==============================================================================
+FennikFilterComponent::FennikFilterComponent (const WidgetHost& widgetHost) : FilterComponent (widgetHost, 1)
+{
+    style.base = -1.0f;
+    showsHandles = false;
+}
+
+void FennikFilterComponent::updateBand (std::size_t band, float cutoff)
+{
+    const auto& values = stages[band].values;
+    type = juce::roundToInt (values[kind].value * 11.0f);
+    mode = (type + 2) % 4;
+
+    onePole.setParameter (OnePole::mode, type == 1 ? 1.0f : 0.0f);
+    onePole.setParameter (OnePole::cutoff, cutoff);
+    comb.setParameter (CombFilter::tuning, cutoff);
+    comb.setParameter (CombFilter::feedback, values[slope].value);
+    decimator.setParameterFrom0to1 (Decimator::step, cutoff);
+
+    for (auto* filter : std::initializer_list<StateVariableFilterOversample*> { &filter12, &filter24 })
+    {
+        filter->setParameter (StateVariableFilterOversample::cutoff, cutoff);
+        filter->setParameter (StateVariableFilterOversample::resonance, values[slope].value);
+        filter->setParameter (StateVariableFilterOversample::mode, (float) mode);
+    }
+}
+
+/** The modes of the resonant filters differ in loudness. What they let through is drawn at 0 dB in all of them. */
+float FennikFilterComponent::getLevel (std::size_t, float frequency)
+{
+    constexpr float loudness[] { 0.75f, 1.5f, 3.0f, 0.75f };
+
+    switch (type)
+    {
+        case 0:
+        case 1:  return toLevel (std::abs (onePole.getResponse (frequency)));
+        case 10: return toLevel (std::abs (comb.getResponse (frequency)));
+        case 11: return toLevel (decimator.getGain (frequency));
+        default: break;
+    }
+
+    const auto factor = 1.0f / loudness[mode];
+    return type < 6 ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
+}
+
+//==============================================================================
+FennikEqualizerComponent::FennikEqualizerComponent (const WidgetHost& widgetHost) : FilterComponent (widgetHost, 4)
+{
+    for (std::size_t band = 0; band < bands.size(); ++band)
+    {
+        bands[band].filter.prepare (1, sampleRate);
+        stages[band].handle.text = juce::String (band + 1);
+        stages[band].slopeHandle.shape.size = {}; // Bars beside the curve show the quality better.
+    }
+}
+
+void FennikEqualizerComponent::setBandColours (std::size_t band, const Handle::Colours& colours)
+{
+    bands[band].colours = colours;
+    repaint();
+}
+
+void FennikEqualizerComponent::setTint (juce::Colour tint)
+{
+    FilterComponent::setTint (tint);
+
+    for (auto& band : bands)
+        band.colours = { tint.withMultipliedAlpha (0.3f), tint.withMultipliedAlpha (0.1f), tint.withMultipliedAlpha (0.1f) };
+}
+
+void FennikEqualizerComponent::updateBand (std::size_t band, float cutoff)
+{
+    auto& filter = bands[band].filter;
+    const auto& values = stages[band].values;
+    const auto choice = 2.0f * values[kind].value;
+    const auto type = band == 0 ? choose (eqLowTypes, choice) : band + 1 == bands.size() ? choose (eqHighTypes, choice) : BiQuadFilter::Type::peak;
+
+    filter.setParameter (BiQuadFilter::type, (float) type);
+    filter.setParameterFrom0to1 (BiQuadFilter::cutoff, cutoff);
+    filter.setParameterFrom0to1 (BiQuadFilter::gain, 2.0f * values[vertical].value - 1.0f);
+    filter.setParameterFrom0to1 (BiQuadFilter::resonance, values[slope].value);
+}
+
+float FennikEqualizerComponent::getLevel (std::size_t band, float frequency)
+{
+    return toLevel (std::abs (bands[band].filter.getResponse (frequency)));
+}
+
+void FennikEqualizerComponent::makeCurve (std::vector<float>& levels)
+{
+    FilterComponent::makeCurve (levels);
+
+    const auto area = getCurveArea();
+
+    for (std::size_t band = 0; band < bands.size(); ++band)
+    {
+        auto& curve = bands[band].curve;
+        curve.clear();
+        curve.startNewSubPath (area.getX(), getY (style.base));
+
+        for (float x = 0.0f; x <= area.getWidth(); x += 1.0f)
+            curve.lineTo (area.getX() + x, getY (getLevel (band, getFrequency (x / area.getWidth()))));
+
+        curve.lineTo (area.getRight(), getY (style.base));
+    }
+}
+
+/** The one whose own curve lies closest behind the point, seen from the middle. */
+int FennikEqualizerComponent::findSegment (juce::Point<float> point)
+{
+    const auto area = getCurveArea();
+    const float level = style.highest - (style.highest - style.lowest) * (point.y - area.getY()) / area.getHeight();
+    const float frequency = getFrequency ((point.x - area.getX()) / area.getWidth());
+    int found = -1;
+    float closest = std::numeric_limits<float>::max();
+
+    for (std::size_t band = 0; band < bands.size(); ++band)
+    {
+        const float own = getLevel (band, frequency), size = std::abs (own);
+
+        if (own * level > 0.0f && size >= std::abs (level) && size < closest)
+        {
+            found = (int) band;
+            closest = size;
+        }
+    }
+
+    return found;
+}
+
+void FennikEqualizerComponent::paintGuides (juce::Graphics& g)
+{
+    FilterComponent::paintGuides (g);
+
+    for (auto& band : bands)
+    {
+        fillPath (g, band.curve, band.colours.start, band.colours.end);
+        g.setColour (band.colours.line);
+        g.strokePath (band.curve, juce::PathStrokeType (1.0f));
+    }
+}
+
+} // namespace fennik
