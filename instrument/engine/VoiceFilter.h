@@ -30,7 +30,7 @@ public:
         decimator
     };
 
-    explicit VoiceFilter (float rate) : sampleRate (rate) {}
+    explicit VoiceFilter (float newSampleRate) : sampleRate (newSampleRate) { setType (Type::lowPass6, nullptr); }
 
     /** Puts a new filter in the place of another one. It still has to get its parameters. A comb needs a line of
         CombFilter::lineLength samples; without one it lets everything pass. */

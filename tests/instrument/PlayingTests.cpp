@@ -1,8 +1,6 @@
 // What a musician hears, through the built plug-in.
 
-#include "instrument/model/InstrumentDocument.h"
-#include "instrument/model/ParameterIndices.h"
-#include "tests/host/Plugin.h"
+#include "PlayedInstrument.h"
 
 #include <gtest/gtest.h>
 
@@ -11,22 +9,7 @@ using namespace fennik;
 namespace
 {
 
-/** Fennik in a host, with an instrument whose sounds a test sets up. */
-class Playing : public testing::Test
-{
-protected:
-    BaseDocument& sound (int part = 0) { return *instrument->findChild (DocumentType::sound, part); }
-
-    void load()
-    {
-        juce::MemoryBlock state;
-        instrument->getStateInformation (state);
-        plugin.setChunk ({ state.begin(), state.end() });
-    }
-
-    const juce::ReferenceCountedObjectPtr<InstrumentDocument> instrument { new FennikInstrumentDocument };
-    host::Plugin plugin { "Fennik" };
-};
+class Playing : public testing::Test, protected PlayedInstrument {};
 
 } // namespace
 
