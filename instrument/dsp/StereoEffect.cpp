@@ -33,6 +33,13 @@ float StereoEffect::feedbackFrom0to1 (float normalised)
     return x < 0.0f ? (x + 1.0f) * (x + 1.0f) - 1.0f : 1.0f - (1.0f - x) * (1.0f - x);
 }
 
+float StereoEffect::limitResonance (float resonance, float cutoffInHz)
+{
+    // The filter's damping is 2 - 2 r^(1/4), and a swing of its frequency takes half of that from the logarithm of the level.
+    const float leastDamping = 2.2f / (longestRing * std::max (cutoffInHz, 1.0f));
+    return std::min (resonance, std::pow (std::max (1.0f - 0.5f * leastDamping, 0.0f), 4.0f));
+}
+
 void StereoEffect::process (const float* const* in, float* const* out, std::size_t numSamples)
 {
     if (asleep && countLouder (in[0], numSamples, silence) + countLouder (in[1], numSamples, silence) == 0)

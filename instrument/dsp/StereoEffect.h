@@ -19,6 +19,9 @@ public:
     void process (const float* const* in, float* const* out, std::size_t numSamples) final;
     void reset() override { settled = false; }
 
+    /** Nothing is left of what it heard. As long as its input stays silent, its output will, too. */
+    bool isAsleep() const noexcept { return asleep; }
+
 protected:
     static constexpr std::size_t stepSize = 16;
 
@@ -32,6 +35,10 @@ protected:
 
     /** -1 to 1, finest near the ends. */
     static float feedbackFrom0to1 (float normalised);
+
+    /** A state-variable filter at full resonance would ring for ever, too. Here it takes this many seconds for 60 dB at most. */
+    static constexpr float longestRing = 10.0f;
+    static float limitResonance (float resonance, float cutoffInHz);
 
     StereoEffect (std::size_t numParameters, NanReporter& reporterOfItsClass) : AudioObject (numParameters), reporter (reporterOfItsClass) {}
 
@@ -50,7 +57,7 @@ private:
 
     NanReporter& reporter;
     std::size_t silentSamples = 0;
-    bool settled = false, asleep = false;
+    bool settled = false, asleep = true;
 };
 
 } // namespace fennik

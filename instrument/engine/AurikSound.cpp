@@ -20,11 +20,11 @@ namespace Parameter = SoundParameter;
 namespace
 {
 
-constexpr int numTriggerConditions = 8, numEffects = 4;
+constexpr int numTriggerConditions = 8, effectSlotSize = Parameter::fxActive (1) - Parameter::fxActive (0);
 constexpr int mono = 1, firstExclusiveGroup = 2;
 constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
 
-bool isBetween (std::size_t index, int first, int last) { return (int) index >= first && (int) index <= last; }
+bool belongsToEffect (std::size_t index) { return (int) index >= Parameter::fxActive (0) && (int) index <= Parameter::fx (3, 29); }
 
 } // namespace
 
@@ -35,6 +35,10 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
 
     provideDelayLines();
+
+    for (auto index = (std::size_t) Parameter::fxActive (0); belongsToEffect (index); ++index)
+        updateEffect (index);
+
     setMidiChannel (everyChannel);
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
@@ -87,6 +91,9 @@ void AurikSound::doMessageThreadWork()
 
     delayLines.collect();
     provideDelayLines();
+
+    for (auto& effect : effects)
+        effect.provideDevice();
 }
 
 void AurikSound::provideDelayLines()
@@ -111,9 +118,9 @@ void AurikSound::provideDelayLines()
 /** The generic parameters of an effect slot mean what the effect in the slot makes of them. */
 const ParameterDescriptor& AurikSound::getDescriptor (std::size_t index) const noexcept
 {
-    if (isBetween (index, Parameter::fxActive (0), Parameter::fx (numEffects - 1, 29)))
+    if (belongsToEffect (index))
     {
-        const auto slot = ((int) index - Parameter::fxActive (0)) / (Parameter::fxActive (1) - Parameter::fxActive (0));
+        const auto slot = ((int) index - Parameter::fxActive (0)) / effectSlotSize;
         const auto effect = AurikParameterManager::getEffectParameterDescriptors ((int) values[(std::size_t) Parameter::fxType (slot)]);
         const auto number = (int) index - Parameter::fx (slot, 0);
 
@@ -154,7 +161,24 @@ void AurikSound::setParameter (std::size_t index, float value)
         case Parameter::sostenutoPedal:
         case Parameter::sostenutoPedalActive: updateSostenuto(); break;
 
-        default: break;
+        default:
+            if (belongsToEffect (index))
+                updateEffect (index);
+            break;
+    }
+}
+
+void AurikSound::updateEffect (std::size_t index)
+{
+    constexpr int firstSetting = Parameter::fx (0, 0) - Parameter::fxActive (0);
+    const auto position = (int) index - Parameter::fxActive (0);
+    auto& effect = effects[(std::size_t) (position / effectSlotSize)];
+
+    switch (Parameter::fxActive (0) + position % effectSlotSize)
+    {
+        case Parameter::fxActive (0): effect.setActive (values[index] >= 0.5f); break;
+        case Parameter::fxType (0):   effect.setKind ((int) values[index]); break;
+        default:                      effect.setSetting (position % effectSlotSize - firstSetting, values[index]); break;
     }
 }
 
@@ -299,8 +323,33 @@ bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, doubl
 }
 
 //==============================================================================
+void AurikSound::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    Sound::prepare (newBlockSize, newSampleRate);
+
+    for (auto& effect : effects)
+        effect.prepare (newSampleRate);
+}
+
+void AurikSound::reset()
+{
+    for (auto& effect : effects)
+        effect.reset();
+}
+
+void AurikSound::setTempo (double)
+{
+    for (auto& effect : effects)
+        effect.setTempo (synthesizer.getSeconds ({ 1.0f, "" }));
+}
+
 void AurikSound::startBlock (std::size_t)
 {
+    const auto wasSilent = ! std::exchange (hasPlayed, false);
+
+    for (auto& effect : effects)
+        effect.startBlock (wasSilent);
+
     for (auto& multiSample : samples)
         multiSample.take();
 
@@ -316,8 +365,19 @@ void AurikSound::renderVoices (Voice* const* group, int count, float* const* out
     AurikVoice::render (group, count, out, numSamples);
 }
 
+bool AurikSound::isRinging() const
+{
+    return std::any_of (effects.begin(), effects.end(), [] (auto& effect) { return effect.isRinging(); });
+}
+
+/** What the voices send passes through the effects and joins the dry sound. */
 void AurikSound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
 {
+    hasPlayed = true;
+
+    for (auto& effect : effects)
+        effect.process (channels + 2, numSamples);
+
     for (std::size_t channel = 0; channel < 2; ++channel)
     {
         juce::FloatVectorOperations::add (channels[channel], channels[channel + 2], (int) numSamples);

@@ -2,6 +2,7 @@
 
 #include "instrument/common/HandOver.h"
 #include "instrument/engine/DelayLines.h"
+#include "instrument/engine/EffectSlot.h"
 #include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/Sound.h"
@@ -49,10 +50,14 @@ public:
     /** Loads what the text names. Message thread. */
     void setStringParameter (std::size_t index, const std::string& text) override;
 
-    /** Message thread, now and then: frees what was replaced, and makes room for new delays. */
+    /** Message thread, now and then: frees what was replaced, and makes room for new delays and effects. */
     void doMessageThreadWork();
 
     //==============================================================================
+    void prepare (std::size_t blockSize, float sampleRate) override;
+    void reset() override;
+    void setTempo (double beatsPerMinute) override;
+
     void setParameter (std::size_t index, float value) override;
     float getParameter (std::size_t index) const override    { return values[index]; }
     float convertFrom0to1 (std::size_t index, float normalised) const override;
@@ -85,7 +90,9 @@ public:
 
 private:
     void provideDelayLines();
+    bool isRinging() const override;
     void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
+    void updateEffect (std::size_t index);
     void show (int index, float value);
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
     void updateWindow();
@@ -100,6 +107,8 @@ private:
     const BaseDocument::Ptr document; ///< for the message thread alone
 
     std::array<HandOver<MultiSample>, numOscillators> samples;
+    std::array<EffectSlot, 4> effects;
+    bool hasPlayed = false; ///< in the last block
     std::array<float, 2> peaks {};
 
     HandOver<DelayLines> delayLines;

@@ -4,7 +4,7 @@
 #include "instrument/common/ParameterFifo.h"
 #include "instrument/engine/AurikInstrument.h"
 #include "instrument/engine/EngineListener.h"
-#include "instrument/engine/StereoAudioObject.h"
+#include "instrument/dsp/StereoAudioObject.h"
 #include "instrument/engine/Synthesizer.h"
 #include "instrument/model/BaseDocument.h"
 #include "instrument/model/TempoDivisions.h"

@@ -231,10 +231,7 @@ bool Sound::finishBlock (float* const* out, std::size_t numSamples)
         return false;
 
     processMix (mix.getArrayOfWritePointers(), out, numSamples);
-
-    if (! isMixEmpty)
-        mix.clear (0, (int) numSamples);
-
+    mix.clear (0, (int) numSamples);
     isMixEmpty = true;
     return true;
 }

@@ -1,9 +1,11 @@
 #include "EffectProbe.h"
 #include "instrument/dsp/Chorus.h"
+#include "instrument/dsp/Distortion.h"
 #include "instrument/dsp/NonlinearReverb.h"
 #include "instrument/dsp/Phaser.h"
 #include "instrument/dsp/ShortModDelay.h"
 #include "instrument/dsp/StereoCompressor.h"
+#include "instrument/dsp/StereoFilter.h"
 #include "instrument/dsp/TankLargeHall.h"
 #include "instrument/dsp/TankPlate.h"
 
@@ -36,7 +38,26 @@ struct Effect
 template <class Unit>
 std::unique_ptr<AudioObject> make() { return std::make_unique<Unit>(); }
 
+template <class Unit, typename Unit::Type type>
+std::unique_ptr<AudioObject> make() { return std::make_unique<Unit> (type); }
+
+const std::vector<Setting> distortionSettings { { Distortion::drive, 0.1f }, { Distortion::tone, 0.1f }, { Distortion::emphasis, 0.9f } };
+const std::vector<Setting> distortionChanges { { Distortion::drive, 0.15f }, { Distortion::tone, 0.3f }, { Distortion::emphasis, 0 }, { Distortion::level, 0.2f }, { Distortion::wetLevel, 0 } };
+const std::vector<Setting> filterSettings { { StereoFilter::cutoff, 0.02f }, { StereoFilter::resonance, 0.4f } };
+const std::vector<Setting> filterChanges { { StereoFilter::cutoff, 0.1f }, { StereoFilter::resonance, 0.8f } };
+
 const Effect effects[] {
+    { "light distortion", make<Distortion, Distortion::Type::light>, distortionSettings, distortionChanges },
+    { "medium distortion", make<Distortion, Distortion::Type::medium>, distortionSettings, {} },
+    { "hard distortion", make<Distortion, Distortion::Type::hard>, distortionSettings, {} },
+    { "clipping", make<Distortion, Distortion::Type::clip>, distortionSettings, {} },
+    { "tube", make<Distortion, Distortion::Type::tube>, distortionSettings, {} },
+    { "fuzz", make<Distortion, Distortion::Type::fuzz>, distortionSettings, {} },
+    { "6 dB low-pass", make<StereoFilter, StereoFilter::Type::lowPass6>, filterSettings, filterChanges },
+    { "12 dB low-pass", make<StereoFilter, StereoFilter::Type::lowPass12>, filterSettings, filterChanges },
+    { "12 dB band-pass", make<StereoFilter, StereoFilter::Type::bandPass12>, filterSettings, filterChanges },
+    { "comb", make<StereoFilter, StereoFilter::Type::comb>, filterSettings, filterChanges },
+    { "decimator", make<StereoFilter, StereoFilter::Type::decimator>, filterSettings, {} },
     { "phaser", make<Phaser>,
       { { Phaser::wetLevel, 0.5f }, { Phaser::stageCount, 2 }, { Phaser::spacing, 0.5f }, { Phaser::feedback, 0.5f }, { Phaser::rate, 1e-5f } },
       { { Phaser::wetLevel, 1 }, { Phaser::stageCount, 5 }, { Phaser::stageCount, 0 }, { Phaser::centre, 0.7f }, { Phaser::feedback, -0.5f } } },

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "instrument/dsp/AudioObject.h"
+#include "AudioObject.h"
 
 #include <memory>
 

@@ -1,0 +1,124 @@
+#include "StereoFilter.h"
+#include "CombFilter.h"
+#include "Decimator.h"
+#include "OnePole.h"
+#include "StateVariableFilterOversample.h"
+#include "StereoAudioObject.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fennik
+{
+
+namespace
+{
+
+NanReporter badNumbers { "Filter" };
+
+template <class Unit>
+std::unique_ptr<AudioObject> makeStereo()
+{
+    return std::make_unique<StereoAudioObject> (std::make_unique<Unit>(), std::make_unique<Unit>());
+}
+
+std::unique_ptr<AudioObject> makeFilter (StereoFilter::Type type)
+{
+    const auto withMode = [] (std::unique_ptr<AudioObject> filter, std::size_t parameter, int mode)
+    {
+        filter->setParameter (parameter, (float) mode);
+        return filter;
+    };
+
+    switch (type)
+    {
+        case StereoFilter::Type::lowPass6:
+        case StereoFilter::Type::highPass6:
+            return withMode (makeStereo<OnePole>(), OnePole::mode, type == StereoFilter::Type::highPass6 ? 1 : 0);
+
+        case StereoFilter::Type::comb:      return makeStereo<CombFilter>();
+        case StereoFilter::Type::decimator: return makeStereo<Decimator>();
+
+        default:
+            return withMode (std::make_unique<StereoStateVariableFilterOversample>(), StateVariableFilterOversample::mode,
+                             (int) type - (int) StereoFilter::Type::lowPass12);
+    }
+}
+
+} // namespace
+
+StereoFilter::StereoFilter (Type t) : StereoEffect (numParameters, badNumbers), type (t), filter (makeFilter (t))
+{
+    setParameter (cutoff, 0.5f);
+    prepare (blockSize, sampleRate);
+}
+
+void StereoFilter::reset()
+{
+    filter->reset();
+    StereoEffect::reset();
+}
+
+void StereoFilter::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    StereoEffect::prepare (newBlockSize, newSampleRate);
+    filter->prepare (stepSize, newSampleRate);
+    glide.setRate (1.0f - std::exp (-100.0f * samplePeriod));
+    reset();
+}
+
+void StereoFilter::setParameter (std::size_t index, float value)
+{
+    parameters[index] = std::isfinite (value) ? std::clamp (value, 0.0f, 1.0f) : 0.0f;
+    octaves.target = std::log2 (std::max (parameters[cutoff], 1e-5f));
+    amount.target = parameters[resonance];
+}
+
+void StereoFilter::settle()
+{
+    octaves.current = octaves.target;
+    amount.current = amount.target;
+    updateFilter();
+    filter->reset();
+}
+
+/** What rings dies away within a few seconds. */
+void StereoFilter::updateFilter()
+{
+    const float part = std::exp2 (octaves.current), hertz = part * sampleRate;
+    float ringing = amount.current;
+
+    if (type == Type::comb)
+    {
+        // The control goes from one end, inverted, over none to the other, with the last percents of feedback near the ends.
+        const float loopsPerSecond = std::max (0.5f * hertz, 1.0f);
+        const float mostFeedback = std::exp (-6.9f / (longestRing * loopsPerSecond));
+        const float most = 1.0f - std::pow (1.0f - mostFeedback, 0.25f);
+        ringing = std::clamp (ringing, 0.5f - 0.5f * most, 0.5f + 0.5f * most);
+    }
+    else if (type != Type::decimator)
+    {
+        ringing = limitResonance (ringing, hertz);
+    }
+
+    // The units number these two alike.
+    filter->setParameterFrom0to1 (0, part);
+
+    if (type >= Type::lowPass12)
+        filter->setParameterFrom0to1 (1, ringing);
+}
+
+void StereoFilter::processStep (Step& sound, std::size_t numSamples)
+{
+    if (octaves.current != octaves.target || amount.current != amount.target)
+    {
+        glide.advance (octaves, numSamples);
+        glide.advance (amount, numSamples);
+        updateFilter();
+    }
+
+    float* const channels[] { sound.left.data(), sound.right.data() };
+    filter->process (channels, channels, numSamples);
+}
+
+} // namespace fennik
