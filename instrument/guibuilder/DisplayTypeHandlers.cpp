@@ -117,7 +117,7 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
         {
             auto& value = stage.values[direction];
             value.value = element.getNumber (numbered (stageAttributes.defaults[direction], i), value.value);
-            value.id = element.getParameter (numbered (stageAttributes.indices[direction], i));
+            value.id = getStageParameter (element, i, direction);
             builder.bindComponent (display, *this, value.id);
         }
 
@@ -133,9 +133,88 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
     }
 }
 
+GlobalParameterId StageDisplayTypeHandler::getStageParameter (const DefinitionElement& element, std::size_t stage, std::size_t direction) const
+{
+    return element.getParameter (numbered (stageAttributes.indices[direction], stage));
+}
+
 void StageDisplayTypeHandler::displayGestureBegan (GlobalParameterId id)    { getControls().beginParameterGesture (id); }
 void StageDisplayTypeHandler::displayValueChanged (GlobalParameterId id, float value)    { getControls().setParameterValue (id, value); }
 void StageDisplayTypeHandler::displayGestureEnded (GlobalParameterId id)    { getControls().endParameterGesture (id); }
+
+//==============================================================================
+EnvelopeTypeHandler::EnvelopeTypeHandler (GUIComponentBuilder& owner)
+    : StageDisplayTypeHandler (owner, { "stageCountIndex", "sustainLoopActiveIndex", "sustainLoopStartIndex", "sustainIndex", "releaseLoopActiveIndex",
+                                        "releaseLoopStartIndex", "zoomIndex" },
+                               { { "rate", "level", "slope", "" }, { "rateDefault", "levelDefault", "slopeDefault", "" } })
+{
+}
+
+std::unique_ptr<juce::Component> EnvelopeTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<EnvelopeComponent> (getControls(), (std::size_t) juce::jlimit (1, 100, element.getInt ("stageCount", 3)));
+}
+
+/** With autoIndex, the parameters of the first stage are followed by those of all others in the same order. */
+GlobalParameterId EnvelopeTypeHandler::getStageParameter (const DefinitionElement& element, std::size_t stage, std::size_t direction) const
+{
+    const auto own = StageDisplayTypeHandler::getStageParameter (element, stage, direction);
+
+    if (stage == 0 || ! element.isTrue ("autoIndex", false) || element.has (numbered (stageAttributes.indices[direction], stage)))
+        return own;
+
+    const auto first = StageDisplayTypeHandler::getStageParameter (element, 0, direction);
+    const auto numOfEach = StageDisplayTypeHandler::getStageParameter (element, 0, StageDisplayComponent::slope) != noParameter ? 3 : 2;
+    return first != noParameter ? first + numOfEach * (GlobalParameterId) stage : noParameter;
+}
+
+void EnvelopeTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    using Behaviour = StageDisplayComponent::Behaviour;
+    StageDisplayTypeHandler::updateComponent (component, element);
+
+    auto& envelope = static_cast<EnvelopeComponent&> (component);
+    envelope.setOptions ({ element.isTrue ("stageCountVariable", false), element.isTrue ("stageCountEditable", true),
+                           element.isTrue ("lastStageLevelIsAlwaysZero", false), (std::size_t) std::max (1, element.getInt ("minStageCount", 1)) });
+
+    constexpr std::pair<const char*, int> loopColours[] { { "sustainLoopLineColour", EnvelopeComponent::sustainLineColourId },
+                                                          { "sustainLoopStartColour", EnvelopeComponent::sustainStartColourId },
+                                                          { "sustainLoopEndColour", EnvelopeComponent::sustainEndColourId },
+                                                          { "releaseLoopLineColour", EnvelopeComponent::releaseLineColourId },
+                                                          { "releaseLoopStartColour", EnvelopeComponent::releaseStartColourId },
+                                                          { "releaseLoopEndColour", EnvelopeComponent::releaseEndColourId } };
+
+    for (auto [name, id] : loopColours)
+        if (const auto colour = element.getColour (name, juce::Colours::green))
+            envelope.setColour (id, *colour);
+
+    const std::map<juce::String, Behaviour> behaviours { { "relative", Behaviour::relative }, { "absolute", Behaviour::absolute },
+                                                         { "slave", Behaviour::slave },       { "limit", Behaviour::limit } };
+
+    for (std::size_t i = 0; i < envelope.getNumStages(); ++i)
+    {
+        auto stage = envelope.getStage (i);
+
+        for (auto [direction, name] : { std::pair (StageDisplayComponent::horizontal, juce::String ("horizontal")), { StageDisplayComponent::vertical, "vertical" } })
+        {
+            auto& value = stage.values[direction];
+            const auto behaviour = behaviours.find (element.getText (numbered (name + "Behaviour", i)));
+
+            value.behaviour = behaviour != behaviours.end() ? behaviour->second : value.behaviour;
+            value.offset = element.getNumber (numbered (name + "Offset", i), value.offset);
+            value.bounds = element.getNumber (numbered (name + "Bounds", i), value.bounds);
+            value.hasGuide = element.isTrue (numbered (name + "Guide", i), value.hasGuide);
+        }
+
+        if (const auto slopeDefault = numbered ("slopeDefault", i); element.has (slopeDefault))
+            stage.values[StageDisplayComponent::slope].value = 0.5f + 0.5f * element.getNumber (slopeDefault);
+
+        if (element.isTrue ("showHandleNumber", false))
+            stage.handle.text = juce::String (i + 1);
+
+        envelope.setStage (i, stage);
+    }
+}
 
 //==============================================================================
 void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ComponentTypeHandler.h"
+#include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
@@ -41,12 +42,25 @@ protected:
 
     StageDisplayTypeHandler (GUIComponentBuilder&, std::vector<const char*> namesOfAttributes, const StageAttributes&);
 
+    virtual GlobalParameterId getStageParameter (const DefinitionElement&, std::size_t stage, std::size_t direction) const;
+
+    const StageAttributes stageAttributes;
+
 private:
     void displayGestureBegan (GlobalParameterId) override;
     void displayValueChanged (GlobalParameterId, float value) override;
     void displayGestureEnded (GlobalParameterId) override;
+};
 
-    const StageAttributes stageAttributes;
+class EnvelopeTypeHandler final : public StageDisplayTypeHandler
+{
+public:
+    explicit EnvelopeTypeHandler (GUIComponentBuilder&);
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
+
+private:
+    GlobalParameterId getStageParameter (const DefinitionElement&, std::size_t stage, std::size_t direction) const override;
 };
 
 template <class Filter>

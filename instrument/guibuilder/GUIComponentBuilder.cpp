@@ -59,6 +59,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<PulseDisplayTypeHandler> ("pulsedisplay");
     registerHandler<WaveDisplayTypeHandler<SawDownDisplayComponent>> ("sawdowndisplay");
     registerHandler<LFODisplayTypeHandler> ("lfodisplay");
+    registerHandler<EnvelopeTypeHandler> ("envelope");
     registerHandler<FilterTypeHandler<FennikFilterComponent>> ("fennikfilter");
     registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }

@@ -51,6 +51,7 @@ HANDLE = [part + end for part in ('handle', 'slopeHandle') for end in
           ['Size', 'Radius', 'Angle', 'LineWidth', 'Text'] + [colour + state for colour in ('LineColour', 'StartColour', 'EndColour')
                                                               for state in ('Normal', 'Clicked', 'Hovered', 'Disabled')]]
 GRABBED = CURVE | words('showHandleValueText showMouseOverHandleValueText handleTextColour valueTextColour')
+STAGE_PARAMETERS = words('rate level slope')
 FILTER = words('xIndex yIndex sIndex typeIndex xDefault yDefault sDefault typeDefault')
 WAVE = CURVE | words('syncPitchIndex startPhaseIndex')
 
@@ -86,6 +87,12 @@ ATTRIBUTES = {
     'xypad': words('xIndex yIndex animationIndex'),
     'presettable': set(),
     'downloadmanager': set(),
+    'envelope': GRABBED | words('stageCount autoIndex minStageCount stageCountVariable stageCountEditable stageCountIndex sustainLoopActiveIndex '
+                                'sustainLoopStartIndex sustainIndex releaseLoopActiveIndex releaseLoopStartIndex zoomIndex showHandleNumber '
+                                'lastStageLevelIsAlwaysZero') | {loop + colour for loop in ('sustainLoop', 'releaseLoop')
+                                                                 for colour in ('LineColour', 'StartColour', 'EndColour')}
+                        | numbered(set(HANDLE) | STAGE_PARAMETERS | words('rateDefault levelDefault slopeDefault') |
+                                   {way + end for way in ('horizontal', 'vertical') for end in ('Behaviour', 'Offset', 'Bounds', 'Guide')}, 32),
     'fennikfilter': GRABBED | numbered(FILTER, 1),
     'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
@@ -132,9 +139,13 @@ class Element:
                 self.expect(name, value, Names.pictures)
             elif name in STATES:
                 self.expect(name, value, Names.images if self.tag == 'imageslider' else ICONS | Names.pictures)
-            elif name.lower().endswith('index') or name in ('index2', 'index3'):
+            elif name in STAGE_PARAMETERS | {'index2', 'index3'} or name.lower().endswith('index') and name != 'autoIndex':
                 self.expect(name, value, Names.parameters)
                 Names.used.add(value)
+
+        if 'autoIndex' in self.attributes:  # the parameters of the first stage stand for those of all
+            first = [self.attributes.get(name + '00', '') for name in STAGE_PARAMETERS]
+            Names.used |= {f'{name[:-2]}{i:02}' for name in first for i in range(int(self.attributes['stageCount']))}
 
     def expect(self, name, value, known):
         if value not in known:

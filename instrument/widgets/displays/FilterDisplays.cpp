@@ -17,13 +17,12 @@ float toLevel (float factor) { return std::log10 (std::max (factor, 1.0e-10f)); 
 
 } // namespace
 
-FilterComponent::FilterComponent (const WidgetHost& widgetHost, std::size_t numBands) : StageDisplayComponent (widgetHost, {})
+FilterComponent::FilterComponent (const WidgetHost& widgetHost, std::size_t numBands) : StageDisplayComponent (widgetHost, numBands, {})
 {
     style.lowest = -1.0f;
-    StageDisplayComponent::setNumStages (numBands);
 }
 
-void FilterComponent::makeCurve (std::vector<float>& levels)
+void FilterComponent::makeLevels (std::vector<float>& levels)
 {
     const auto area = getCurveArea();
     std::fill (levels.begin(), levels.end(), 0.0f);
@@ -156,9 +155,9 @@ float FennikEqualizerComponent::getLevel (std::size_t band, float frequency)
     return toLevel (std::abs (bands[band].filter.getResponse (frequency)));
 }
 
-void FennikEqualizerComponent::makeCurve (std::vector<float>& levels)
+void FennikEqualizerComponent::makeLevels (std::vector<float>& levels)
 {
-    FilterComponent::makeCurve (levels);
+    FilterComponent::makeLevels (levels);
 
     const auto area = getCurveArea();
 

@@ -27,7 +27,7 @@ protected:
     /** Frequencies are parts of the sample rate. */
     virtual float getLevel (std::size_t band, float frequency) = 0;
 
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
     void paintGuides (juce::Graphics&) override;
 };
 
@@ -62,8 +62,7 @@ public:
     void setTint (juce::Colour) override;
 
 private:
-    void setNumStages (std::size_t) override {}
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
     void updateBand (std::size_t band, float cutoff) override;
     float getLevel (std::size_t band, float frequency) override;
     int findSegment (juce::Point<float>) override;

@@ -98,7 +98,6 @@ float GraphicDisplayComponent::getY (float level) const
     return area.getBottom() - area.getHeight() * (level - style.lowest) / (style.highest - style.lowest);
 }
 
-/** Two levels for each column keep the curve smooth on screens with small pixels. */
 void GraphicDisplayComponent::makeCurveIfOld()
 {
     if (! std::exchange (curveIsOld, false))
@@ -106,10 +105,18 @@ void GraphicDisplayComponent::makeCurveIfOld()
 
     filled.clear();
     outline.clear();
+    makeCurve (filled);
 
+    if (! filled.isEmpty())
+        juce::PathStrokeType (style.lineWidth, juce::PathStrokeType::curved).createStrokedPath (outline, filled, {}, 4.0f);
+}
+
+/** Two levels for each column keep the curve smooth on screens with small pixels. */
+void GraphicDisplayComponent::makeCurve (juce::Path& curve)
+{
     const auto area = getCurveArea();
     std::vector<float> levels ((std::size_t) juce::jlimit (0, 16384, 2 * (int) area.getWidth()));
-    makeCurve (levels);
+    makeLevels (levels);
 
     if (levels.empty())
         return;
@@ -117,23 +124,21 @@ void GraphicDisplayComponent::makeCurveIfOld()
     const float step = area.getWidth() / (float) levels.size(), jump = 0.05f * area.getHeight(), baseY = getY (style.base);
     float y = getY (levels.front());
 
-    filled.startNewSubPath (area.getX(), baseY);
-    filled.lineTo (area.getX(), y);
+    curve.startNewSubPath (area.getX(), baseY);
+    curve.lineTo (area.getX(), y);
 
     for (std::size_t i = 1; i < levels.size(); ++i)
     {
         const float x = area.getX() + step * (float) i, previous = std::exchange (y, getY (levels[i]));
 
         if (std::abs (y - previous) > jump)
-            filled.lineTo (x, previous);
+            curve.lineTo (x, previous);
 
-        filled.lineTo (x, y);
+        curve.lineTo (x, y);
     }
 
-    filled.lineTo (area.getRight(), y);
-    filled.lineTo (area.getRight(), baseY);
-
-    juce::PathStrokeType (style.lineWidth, juce::PathStrokeType::curved).createStrokedPath (outline, filled, {}, 4.0f);
+    curve.lineTo (area.getRight(), y);
+    curve.lineTo (area.getRight(), baseY);
 }
 
 void GraphicDisplayComponent::paint (juce::Graphics& g)

@@ -68,9 +68,13 @@ protected:
     explicit GraphicDisplayComponent (std::initializer_list<float> initialValues);
 
     float getValue (std::size_t place) const { return boundValues[place].value; }
+    GlobalParameterId getParameter (std::size_t place) const { return boundValues[place].id; }
 
     /** The curve from the left to the right edge, at even distances. */
-    virtual void makeCurve (std::vector<float>& levels) {}
+    virtual void makeLevels (std::vector<float>& levels) {}
+
+    /** The line around the area under the curve; usually that between the levels and the base. */
+    virtual void makeCurve (juce::Path&);
 
     /** Called for each change of a value. */
     virtual void valueChanged (std::size_t place) { updateCurve(); }

@@ -26,7 +26,7 @@ void LFODisplayComponent::setActiveRange (juce::Range<float> newRange)
     repaint();
 }
 
-void LFODisplayComponent::makeCurve (std::vector<float>& levels)
+void LFODisplayComponent::makeLevels (std::vector<float>& levels)
 {
     const auto currentShape = choose (lfoShapes, std::round (getValue (shape) * (float) (std::size (lfoShapes) - 1)));
     const auto set = [this] (MultiLFO::StageParameter parameter, float value) { lfo.setParameter (MultiLFO::indexOf (0, parameter), value); };

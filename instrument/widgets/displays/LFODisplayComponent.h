@@ -31,7 +31,7 @@ public:
     void paint (juce::Graphics&) override;
 
 private:
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
     void valueChanged (std::size_t place) override;
 
     juce::Colour findStateColour (int colourId) const override;

@@ -28,7 +28,7 @@ void OscillatorDisplayComponent::paintGuides (juce::Graphics& g)
 SineDisplayComponent::SineDisplayComponent() : OscillatorDisplayComponent ({ 1.0f, 0.5f, 0.5f, 0.0f, 0.0f }, startPhase) {}
 
 /** The oscillator itself plays the cycle. It takes so many samples for it that nothing is left out to avoid aliases. */
-void SineDisplayComponent::makeCurve (std::vector<float>& levels)
+void SineDisplayComponent::makeLevels (std::vector<float>& levels)
 {
     constexpr std::size_t numSamples = 4096;
     constexpr float anyNote = 69.0f;
@@ -50,7 +50,7 @@ void SineDisplayComponent::makeCurve (std::vector<float>& levels)
         levels[i] = cycle[i * numSamples / levels.size()];
 }
 
-void WaveDisplayComponent::makeCurve (std::vector<float>& levels)
+void WaveDisplayComponent::makeLevels (std::vector<float>& levels)
 {
     const auto& fullBand = wave.bandForPitch (0.0f);
     const double step = getNumSyncedCycles (getValue (sync)) / (double) levels.size();
@@ -60,7 +60,7 @@ void WaveDisplayComponent::makeCurve (std::vector<float>& levels)
 }
 
 /** As high as it is low, although the sound has no mean. */
-void PulseDisplayComponent::makeCurve (std::vector<float>& levels)
+void PulseDisplayComponent::makeLevels (std::vector<float>& levels)
 {
     const float high = 1.0f - getValue (width) / 2.0f, step = getNumSyncedCycles (getValue (sync)) / (float) levels.size();
 

@@ -38,7 +38,7 @@ public:
     SineDisplayComponent();
 
 private:
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
 
     SineOsc oscillator;
 };
@@ -55,7 +55,7 @@ public:
     explicit WaveDisplayComponent (const Wavetable& waveToShow) : OscillatorDisplayComponent ({ 0.0f, 0.0f }, startPhase), wave (waveToShow) {}
 
 private:
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
 
     const Wavetable& wave;
 };
@@ -83,7 +83,7 @@ public:
     PulseDisplayComponent() : OscillatorDisplayComponent ({ 1.0f, 0.0f, 0.0f }, startPhase) {}
 
 private:
-    void makeCurve (std::vector<float>&) override;
+    void makeLevels (std::vector<float>&) override;
 };
 
 } // namespace fennik

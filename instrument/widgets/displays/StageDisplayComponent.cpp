@@ -12,26 +12,14 @@ void StageDisplayComponent::Handle::setTint (juce::Colour tint)
     colours[disabled] = { tint.withMultipliedAlpha (0.5f), dark, dark };
 }
 
-StageDisplayComponent::StageDisplayComponent (const WidgetHost& widgetHost, std::initializer_list<float> initialValues)
-    : GraphicDisplayComponent (initialValues), host (widgetHost)
+StageDisplayComponent::StageDisplayComponent (const WidgetHost& widgetHost, std::size_t numStages, std::initializer_list<float> initialValues)
+    : GraphicDisplayComponent (initialValues), host (widgetHost), stages (numStages)
 {
+    setTint (juce::Colours::white);
     setColour (handleTextColourId, juce::Colours::white);
     setColour (valueTextColourId, juce::Colours::white);
     setInterceptsMouseClicks (true, false);
     setRepaintsOnMouseActivity (true);
-}
-
-void StageDisplayComponent::setNumStages (std::size_t number)
-{
-    const auto previous = stages.size();
-    targets.clear();
-    stages.resize (number);
-
-    for (auto stage = previous; stage < number; ++stage)
-        for (auto* handle : { &stages[stage].handle, &stages[stage].slopeHandle })
-            handle->setTint (findColour (lineColourId));
-
-    updateCurve();
 }
 
 void StageDisplayComponent::setStage (std::size_t index, const Stage& stage)
@@ -159,10 +147,10 @@ std::vector<StageDisplayComponent::Target> StageDisplayComponent::findTargets (c
     return found;
 }
 
-float StageDisplayComponent::getChange (std::size_t, Direction direction, juce::Point<float> way) const
+float StageDisplayComponent::getMovedValue (std::size_t, Direction direction, float start, juce::Point<float> way) const
 {
-    const auto place = getCurveArea();
-    return direction == horizontal ? way.x / place.getWidth() : -way.y / place.getHeight();
+    const auto area = getCurveArea();
+    return start + (direction == horizontal ? way.x / area.getWidth() : -way.y / area.getHeight());
 }
 
 void StageDisplayComponent::mouseMove (const juce::MouseEvent& event)
@@ -204,7 +192,7 @@ void StageDisplayComponent::mouseDrag (const juce::MouseEvent& event)
     const auto way = drag.getOffset (event);
 
     for (auto& target : targets)
-        changeValue (stages[target.stage].values[target.direction], target.start + getChange (target.stage, target.direction, way));
+        changeValue (stages[target.stage].values[target.direction], getMovedValue (target.stage, target.direction, target.start, way));
 }
 
 void StageDisplayComponent::mouseUp (const juce::MouseEvent& event)

@@ -96,7 +96,6 @@ public:
 
     void addListener (Listener* listener) { listeners.add (listener); }
 
-    virtual void setNumStages (std::size_t);
     std::size_t getNumStages() const noexcept { return stages.size(); }
 
     const Stage& getStage (std::size_t index) const { return stages[index]; }
@@ -116,16 +115,19 @@ public:
     void mouseUp (const juce::MouseEvent&) override;
 
 protected:
-    StageDisplayComponent (const WidgetHost&, std::initializer_list<float> initialValues);
+    StageDisplayComponent (const WidgetHost&, std::size_t numStages, std::initializer_list<float> initialValues);
 
     /** The stage whose part of the curve is at the point; -1 where there is none. */
     virtual int findSegment (juce::Point<float>) = 0;
 
-    /** How much a value changes when the mouse goes so far. */
-    virtual float getChange (std::size_t stage, Direction, juce::Point<float> way) const;
+    /** What a value is when the mouse has gone so far from where it was at its start. */
+    virtual float getMovedValue (std::size_t stage, Direction, float start, juce::Point<float> way) const;
 
     /** How many of the stages are there to be seen. */
     virtual std::size_t getNumUsedStages() const { return stages.size(); }
+
+    /** The closest one at the point; -1 where there is none. */
+    int findHandle (juce::Point<float>, Handle Stage::*) const;
 
     /** Moves a value and tells the listeners. */
     void changeValue (StageValue&, float newValue);
@@ -147,7 +149,6 @@ private:
     };
 
     std::vector<Target> findTargets (const juce::MouseEvent&);
-    int findHandle (juce::Point<float>, Handle Stage::*) const;
     bool isTouched (std::size_t stage, std::initializer_list<Direction>) const;
 
     void paintHandle (juce::Graphics&, std::size_t stage, Handle Stage::*, std::initializer_list<Direction>) const;

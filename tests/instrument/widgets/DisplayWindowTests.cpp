@@ -1,6 +1,8 @@
 #include "TestWidgetHost.h"
 #include "TestWindow.h"
 
+#include "instrument/dsp/Envelope.h"
+#include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
 
 #include <gtest/gtest.h>
@@ -127,4 +129,181 @@ TEST_F (EqualiserWindow, KeepsToAParametersSteps)
     host.parameters[20].numSteps = 10;
     window->dragFromTo ({ 161, 101 }, { 211, 101 });
     EXPECT_EQ (log.take(), "(20 (21 20=0.500 20) 21)");
+}
+
+namespace
+{
+
+/** An envelope of up to 8 stages. Those of stage 2 have the parameters 20 (rate), 21 (level) and 22 (bend), and so on; those of the
+    whole are 1000 and up, where 0.1 is a stage.
+*/
+class EnvelopeWindow : public testing::Test
+{
+protected:
+    static constexpr size_t numStages = 8;
+
+    struct Host : TestWidgetHost
+    {
+        float normalisedToPlain (int, float value) const override { return 10.0f * value; }
+        float plainToNormalised (int, float plain) const override { return plain / 10.0f; }
+    };
+
+    EnvelopeWindow()
+    {
+        display.setSize (417, 217); // with half a line and half a handle around the curve
+        display.setOptions ({ true, true, true, 2 });
+
+        for (int value = EnvelopeComponent::stageCount; value <= EnvelopeComponent::zoom; ++value)
+            display.bindValue ((size_t) value, 1000 + value);
+
+        for (size_t i = 0; i < numStages; ++i)
+        {
+            auto stage = display.getStage (i);
+
+            for (size_t value = 0; value < 3; ++value)
+                stage.values[value].id = (int) (10 * i + value);
+
+            display.setStage (i, stage);
+        }
+
+        setMarker (EnvelopeComponent::stageCount, 3);
+        setMarker (EnvelopeComponent::sustain, 1);
+        setMarker (EnvelopeComponent::sustainLoopStart, 1);
+        setMarker (EnvelopeComponent::releaseLoopStart, 2);
+
+        const float rates[] { 0.4f, 0.8f, 0.6f, 0.8f }, levels[] { 1.0f, 0.5f, 0.8f, 0.0f }, bends[] { 0.5f, 0.2f, 0.7f, 0.3f };
+
+        for (int i = 0; i < 4; ++i)
+        {
+            display.setParameterValue (10 * i, rates[i]);
+            display.setParameterValue (10 * i + 1, levels[i]);
+            display.setParameterValue (10 * i + 2, bends[i]);
+        }
+
+        window.emplace (display);
+    }
+
+    void setMarker (int value, int plain) { display.setParameterValue (1000 + value, (float) plain / 10.0f); }
+
+    juce::Point<float> getHandle (size_t stage)
+    {
+        display.createComponentSnapshot (display.getLocalBounds());
+        return display.getStage (stage).handle.centre;
+    }
+
+    /** What the engine makes of it while the note is held, and after it */
+    std::vector<float> play (int lastStage)
+    {
+        SampleEnvelope envelope;
+        envelope.prepare (16, 1000.0f);
+        envelope.setParameter (Envelope::stageCount, numStages);
+        envelope.setParameter (Envelope::finalStage, (float) lastStage);
+        envelope.setParameter (Envelope::sustainStage, (float) lastStage);
+
+        for (size_t i = 0; i < numStages; ++i)
+        {
+            const auto& values = display.getStage (i).values;
+            envelope.setParameter (Envelope::indexOf (i, Envelope::rate), values[0].value);
+            envelope.setParameter (Envelope::indexOf (i, Envelope::level), values[1].value);
+            envelope.setParameter (Envelope::indexOf (i, Envelope::slope), 2.0f * values[2].value - 1.0f);
+        }
+
+        envelope.noteOn (0, 0, 0, 0, 0, 0.0f, 1.0f);
+        std::vector<float> result (60000);
+        std::generate (result.begin(), result.end(), [&] { return envelope.processSample (0.0f); });
+        return result;
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    Host host;
+    EnvelopeComponent display { host, numStages };
+    GestureLog log { display };
+    std::optional<TestWindow> window;
+};
+
+} // namespace
+
+TEST_F (EnvelopeWindow, HasHandlesThatFollowTheMouse)
+{
+    const auto corner = getHandle (1);
+    EXPECT_NEAR (corner.x, 8.5f + 100.0f * 1.2f, 0.1f); // 100 pixels for each stage
+    EXPECT_NEAR (corner.y, 108.5f, 0.1f);
+
+    window->dragFromTo (corner, corner.translated (-30.0f, 40.0f));
+    EXPECT_EQ (log.take(), "(10 (11 10=0.500 11=0.300 10) 11)");
+    EXPECT_LT (getHandle (1).getDistanceFrom (corner.translated (-30.0f, 40.0f)), 0.1f);
+
+    // The middle of a falling curve, and of a rising one
+    for (const size_t stage : { 1, 2 })
+    {
+        getHandle (stage);
+        const auto middle = display.getStage (stage).slopeHandle.centre;
+        window->dragFromTo (middle, middle.translated (0.0f, -10.0f));
+        EXPECT_TRUE (log.take().startsWith (stage == 1 ? "(12 12=" : "(22 22="));
+        getHandle (stage);
+        EXPECT_LT (display.getStage (stage).slopeHandle.centre.getDistanceFrom (middle.translated (0.0f, -10.0f)), 0.1f) << stage;
+    }
+}
+
+TEST_F (EnvelopeWindow, MovesTheStageThatASlaveStaysWith)
+{
+    for (const size_t stage : { 1, 2 })
+    {
+        auto slave = display.getStage (stage);
+        slave.values[EnvelopeComponent::horizontal].behaviour = slave.values[EnvelopeComponent::vertical].behaviour = EnvelopeComponent::Behaviour::slave;
+        slave.values[EnvelopeComponent::horizontal].offset = 0.5f;
+        display.setStage (stage, slave);
+    }
+
+    const auto corner = getHandle (2);
+    window->dragFromTo (corner, corner.translated (20.0f, 40.0f));
+    EXPECT_TRUE (log.take().startsWith ("(0 (1 0="));
+    EXPECT_LT (getHandle (2).getDistanceFrom (corner.translated (20.0f, 40.0f)), 0.1f);
+}
+
+TEST_F (EnvelopeWindow, SoundsTheSameWithAnotherStage)
+{
+    const auto before = play (3);
+    const auto corner = getHandle (0), next = getHandle (1), end = getHandle (3);
+    window->doubleClick ({ corner.x + 0.3f * (next.x - corner.x), 50.0f });
+
+    // One gesture. What is held and what repeats are the same places as before.
+    auto text = log.take().fromFirstOccurrenceOf ("(1000 ", true, false);
+    EXPECT_TRUE (text.endsWith ("1000=0.400 1003=0.200 1005=0.300 1000)")) << text;
+    EXPECT_EQ (text.retainCharacters ("()"), "()");
+
+    const auto after = play (4);
+
+    for (size_t i = 0; i < before.size(); i += 100)
+        ASSERT_NEAR (after[i], before[i], 0.01f) << i;
+
+    // Without it, the next stage takes its time.
+    window->doubleClick (getHandle (1));
+    text = log.take();
+    EXPECT_TRUE (text.endsWith ("1000=0.300 1003=0.100 1005=0.200 1000)")) << text;
+    EXPECT_LT (getHandle (3).getDistanceFrom (end), 0.5f);
+
+    // Two stages are the least that it may have.
+    window->doubleClick (getHandle (1));
+    window->doubleClick (getHandle (1));
+    window->doubleClick (getHandle (1));
+    EXPECT_EQ (display.getStage (1).values[1].value, 0.0f);
+    EXPECT_FALSE (log.take().contains ("1000=0.000"));
+}
+
+TEST_F (EnvelopeWindow, ZoomsWithTheWheelAroundTheMouse)
+{
+    window->turnWheel ({ 100, 100 }, -1.0f);
+    EXPECT_EQ (log.take(), "(1006 1006=0.500 1006)");
+
+    window.reset();
+    juce::Viewport view;
+    view.setSize (400, 217);
+    display.setSize (400, 217);
+    view.setViewedComponent (&display, false);
+    window.emplace (view);
+    window->turnWheel ({ 100, 100 }, -1.0f);
+
+    EXPECT_EQ (display.getWidth(), 1600);
+    EXPECT_EQ (view.getViewPositionX(), 300);
 }

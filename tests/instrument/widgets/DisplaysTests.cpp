@@ -3,7 +3,9 @@
 
 #include "../dsp/Response.h"
 #include "instrument/dsp/ControlValues.h"
+#include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/WaveOscillator.h"
+#include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
@@ -320,5 +322,63 @@ TEST_F (Displays, ShowWhatTheEqualiserDoes)
 
             expectLevel (curve, position, level);
         }
+    }
+}
+
+TEST_F (Displays, ShowAnEnvelopesWayThroughEachStage)
+{
+    const struct
+    {
+        float rate, level, slope;
+    } stages[] { { 0.3f, 1.0f, 0.5f }, { 0.4f, 0.3f, -0.8f }, { 0.35f, 0.7f, 0.0f }, { 0.5f, 0.0f, -1.0f } };
+
+    TestWidgetHost host;
+    EnvelopeComponent display (host, std::size (stages));
+    display.setSize (400, 200);
+    display.setInterceptsMouseClicks (false, false);
+
+    SampleEnvelope envelope;
+    constexpr float sampleRate = 8000.0f, longest = 60.0f;
+    envelope.prepare (16, sampleRate);
+    envelope.setParameter (Envelope::stageCount, 4.0f);
+    envelope.setParameter (Envelope::finalStage, 3.0f);
+    envelope.setParameter (Envelope::sustainStage, 3.0f);
+    float length = 0.0f;
+
+    for (size_t i = 0; i < std::size (stages); ++i)
+    {
+        const auto& [rate, level, slope] = stages[i];
+        envelope.setParameter (Envelope::indexOf (i, Envelope::rate), rate);
+        envelope.setParameter (Envelope::indexOf (i, Envelope::level), level);
+        envelope.setParameter (Envelope::indexOf (i, Envelope::slope), slope);
+        length += rate;
+
+        auto stage = display.getStage (i);
+        stage.values[EnvelopeComponent::horizontal].value = rate;
+        stage.values[EnvelopeComponent::vertical].value = level;
+        stage.values[EnvelopeComponent::slope].value = 0.5f + 0.5f * slope;
+        display.setStage (i, stage);
+    }
+
+    const CurveReader curve (display);
+    envelope.noteOn (0, 0, 0, 0, 0, 0.0f, 1.0f);
+    float place = 0.0f;
+
+    for (auto& stage : stages)
+    {
+        const auto numSamples = (int) (longest * std::pow (stage.rate, 4.0f) * sampleRate);
+
+        for (int i = 0; i < numSamples; ++i)
+        {
+            const auto level = envelope.processSample (0.0f);
+
+            if (i % (numSamples / 10) == 0)
+            {
+                const auto position = (place + stage.rate * (float) i / (float) numSamples) / length;
+                EXPECT_TRUE (curve.passes (position, level)) << position << ": " << level;
+            }
+        }
+
+        place += stage.rate;
     }
 }
