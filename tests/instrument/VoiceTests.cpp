@@ -1,6 +1,7 @@
 // What a single voice makes of its parameters, through the built plug-in.
 
 #include "PlayedInstrument.h"
+#include "SampleFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -82,6 +83,18 @@ double frequencyNear (double expected, const host::Signal& signal)
     const auto half = (int) signal.size() / 2;
     const auto phase = [&] (int start) { return std::arg (host::partial (host::slice (signal, start, half), expected)); };
     return expected + std::remainder (phase (half) - phase (0) - twoPi * std::remainder (expected * half / rate, 1.0), twoPi) / twoPi * rate / half;
+}
+
+/** Of a pure tone, from the distance between its first and its last upward crossing of 0. */
+double frequencyAround (const host::Signal& signal)
+{
+    std::vector<double> crossings;
+
+    for (size_t i = 1; i < signal.size(); ++i)
+        if (signal[i - 1] < 0.0f && signal[i] >= 0.0f)
+            crossings.push_back ((double) i - signal[i] / (signal[i] - signal[i - 1]));
+
+    return crossings.size() > 1 ? rate * (double) (crossings.size() - 1) / (crossings.back() - crossings.front()) : 0.0;
 }
 
 double levelAt (double frequency, const host::Signal& signal) { return std::abs (host::partial (signal, frequency)); }
@@ -423,4 +436,196 @@ TEST_F (Voices, EqualisesTheirSound)
         EXPECT_NEAR (getGain (1000.0), c.middle, 1.5) << &c - cases;
         EXPECT_NEAR (getGain (15000.0), c.high, 2.0) << &c - cases;
     }
+}
+
+TEST_F (Voices, GlidesBetweenNotes)
+{
+    // 0.5 takes 1.25 seconds, whatever the distance.
+    const auto settings = organ + Settings { { glideActive, 1.0 }, { glideRate, 0.5 } };
+    const auto getNote = [this] { return 69.0 + 12.0 * std::log2 (frequencyAround (left (960)) / 440.0); };
+
+    struct Case
+    {
+        Settings settings;
+        bool isLegato;
+        double noteOnItsWay;
+    };
+
+    const Case cases[] {
+        { {}, false, 75.5 },
+        { { { glideType, 1.0 } }, false, 75.0 },
+        { { { glideLegato, 1.0 } }, false, 81.0 },
+        { { { glideLegato, 1.0 } }, true, 75.5 },
+        { { { glideActive, 0.0 } }, false, 81.0 },
+    };
+
+    for (const auto& c : cases)
+    {
+        set (settings + Settings { { voiceAssign, 1.0 } } + c.settings);
+        press (69);
+        left (70000); // The first note comes from middle C.
+
+        if (! c.isLegato)
+            release (69);
+
+        press (81, 127, 100);
+        left (100 + 32500 - 480);
+        EXPECT_NEAR (getNote(), c.noteOnItsWay, 0.05) << &c - cases;
+        left (40000);
+        EXPECT_NEAR (getNote(), 81.0, 0.05) << &c - cases;
+    }
+}
+
+class Samples : public Voices
+{
+protected:
+    Samples()
+    {
+        // Two tones with their root notes, the upper one without a loop
+        files::SoundFont font;
+        font.samples = { { files::sine (4800, 48.0), 480, 4320, 48000, 60 }, { files::sine (9600, 24.0), 0, 0, 48000, 72 } };
+        font.zones = { { { 43, 66 << 8 }, { 54, 1 }, { 53, 0 } }, { { 43, 127 << 8 | 67 }, { 53, 1 } } };
+        path = folder.write ("Tones.sf2", font.bytes());
+    }
+
+    void setSamples (const Settings& settings)
+    {
+        set (organ + Settings { { osc1Type, sample } } + settings);
+        sound().setStringValueNoUndo (osc1SamplePath, path);
+        load();
+        left (1024);
+    }
+
+    const files::Folder folder;
+    juce::String path;
+};
+
+TEST_F (Samples, PlayInTheirKeysAndLoops)
+{
+    struct Case
+    {
+        Settings settings;
+        int note;
+        double frequency, seconds;
+    };
+
+    const Case cases[] {
+        { {}, 60, 1000.0, 1.0 },
+        { {}, 48, 500.0, 1.0 },
+        { {}, 72, 2000.0, 0.2 },
+        { {}, 84, 4000.0, 0.1 },
+        { { { osc1SampleKeyShift, 12.0 } }, 60, 1000.0, 0.4 }, // the upper tone, an octave down
+        { { { osc1SampleStart, 0.5 } }, 72, 2000.0, 0.1 },
+        { Settings {} + assign (10, velocity, osc1SampleStart, std::sqrt (0.5)), 72, 2000.0, 0.1 },
+    };
+
+    for (const auto& c : cases)
+    {
+        setSamples (c.settings);
+        press (c.note);
+        const auto signal = left (second);
+        const auto end = (int) (c.seconds * rate);
+        EXPECT_NEAR (frequencyAround (host::slice (signal, 480, 2400)), c.frequency, 0.5) << &c - cases;
+        EXPECT_GT (host::peak (host::slice (signal, end - 480, 480)), 0.01f) << &c - cases;
+
+        if (end < second)
+            EXPECT_LT (host::peak (host::slice (signal, end + 480)), 0.001f) << &c - cases;
+    }
+}
+
+TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
+{
+    // A new note takes its own sample, an octave higher here; a legato one bends the sample that plays.
+    for (const bool isLegato : { false, true })
+    {
+        setSamples ({ { voiceAssign, 1.0 }, { osc1SampleLegato, isLegato ? 1.0 : 0.0 } });
+        press (72);
+        left (4800);
+        press (60);
+        EXPECT_NEAR (frequencyAround (left (2400)), 1000.0, 1.0);
+        left (7200);
+        EXPECT_EQ (host::peak (left (4800)) > 0.001f, ! isLegato) << "only the lower sample has a loop";
+
+        press (48);
+        EXPECT_NEAR (frequencyAround (left (4800)), 500.0, 1.0) << "a sample that has ended starts again";
+    }
+}
+
+TEST_F (Samples, MayBeSilencedForAWhile)
+{
+    // A square tremolo of 5 Hz between full level and nothing
+    setSamples (Settings { { lfo1Shape1, 3.0 }, { lfo1Rate1, std::log (5.0 / 0.002) / std::log (250000.0) }, { lfo1StartPhase1, 0.001 }, { osc1Level, 0.0 } }
+                + assign (10, lfo1, osc1Level, 1.0));
+    press (60);
+    const auto signal = left (second);
+
+    for (int cycle = 0; cycle < 5; ++cycle)
+    {
+        EXPECT_GT (host::peak (host::slice (signal, 9600 * cycle + 1000, 2400)), 0.05f) << cycle;
+        EXPECT_LT (host::peak (host::slice (signal, 9600 * cycle + 5800, 2400)), 0.001f) << cycle;
+    }
+}
+
+TEST_F (Voices, WaitForTheirTriggerDelay)
+{
+    struct Case
+    {
+        Settings settings;
+        int delay;
+    };
+
+    for (const auto& c : { Case { { { triggerDelayTime, 0.25 } }, 12000 }, Case { { { triggerDelayClockActive, 1.0 }, { triggerDelayClock, 0.71 } }, 24000 } })
+    {
+        set (organ + c.settings + Settings { { osc1StartPhase, 0.25 } });
+        press (69, 127, 100);
+        const auto signal = left (second);
+        EXPECT_LT (host::peak (host::slice (signal, 0, 100 + c.delay)), 1e-4f);
+        EXPECT_GT (host::peak (host::slice (signal, 100 + c.delay, 3)), 0.01f);
+    }
+}
+
+TEST_F (Voices, FadeWithoutAClickWhenTheirPlaceIsNeeded)
+{
+    set (organ + Settings { { env4Rate00, 0.15 } }, { { InstrumentParameter::voiceCount, 0.0 } });
+    press (33);
+    press (40, 127, 20000);
+    press (45, 127, 25000);
+    const auto signal = left (second);
+
+    // Each of them swings by 0.0005 from one sample to the next at most.
+    EXPECT_LT (host::largestStep (host::slice (signal, 480)), 0.0015f);
+    EXPECT_LT (levelAt (55.0, host::slice (signal, 26000)), 0.001);
+}
+
+TEST_F (Voices, SoundTheSameInAnyBlockSize)
+{
+    auto settings = Settings { { filter1Active, 1.0 }, { filter1Type, 6.0 }, { filter1Cutoff, 0.5 }, { filter1Resonance, 0.6 }, { filter2Active, 1.0 }, { filter2Type, 10.0 },
+                               { filter2Cutoff, 0.6 }, { driveActive, 1.0 }, { driveType, 4.0 }, { driveOverdrive, 0.2 }, { driveTone, 0.8 }, { eqActive, 1.0 }, { eqLowGain, 0.3 },
+                               { glideActive, 1.0 }, { unisonCount, 3.0 }, { unisonDetune, 0.2 }, { unisonStereoSpread, 0.3 }, { fmAlgorithm, 3.0 }, { lfo1StartPhase1, 0.1 },
+                               { effectMix, 0.5 }, { env1Rate00, 0.3 }, { modifier001SourceA, lfo1 }, { modifier001Operation, 23.0 }, { modifier001Constant, 0.3 } }
+                  + assign (10, lfo1, osc1Pitch, 0.05) + assign (11, env1, filter1Cutoff, 0.5) + assign (12, modifier1, pan, 0.5);
+
+    for (int i = 0; i < 4; ++i)
+        settings = settings + Settings { { oscActive (i), 1.0 }, { oscType (i), 1.0 + i }, { oscStartPhase (i), 0.3 }, { oscLevel (i), 0.4 } };
+
+    const auto playSomeNotes = [&] (const std::vector<int>& blockSizes)
+    {
+        set (settings);
+        for (int i = 0; i < 12; ++i)
+            plugin.queueNote (1000 + 2111 * i, 8000, 48 + 5 * i, 60 + 5 * i);
+
+        return plugin.process (second, {}, blockSizes);
+    };
+
+    const auto reference = playSomeNotes ({ 512 });
+    EXPECT_GT (host::peak (reference[0]), 0.05f);
+
+    for (const auto& blockSizes : std::vector<std::vector<int>> { { 64 }, { 97 }, { 1, 15, 16, 17, 500 } })
+    {
+        const auto output = playSomeNotes (blockSizes);
+        for (const int channel : { 0, 1 })
+            EXPECT_LT (host::maxDifference (output[channel], reference[channel]), 1e-4f) << blockSizes.front();
+    }
+
+    EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
 }
