@@ -1,6 +1,7 @@
 // What a second of 48 kHz costs in Fennik, as a ratio to the reference loop.
 
 #include "Cost.h"
+#include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/ParameterIndices.h"
 #include "tests/host/Plugin.h"
@@ -32,8 +33,28 @@ std::vector<std::pair<int, float>> unusedAssignments()
     return settings;
 }
 
+/** The whole layer through these effects, as they are when they are chosen */
+std::vector<std::pair<int, float>> through (const std::vector<int>& kinds)
+{
+    std::vector<std::pair<int, float>> settings { { SoundParameter::effectMix, 1.0f } };
+
+    for (int slot = 0; slot < (int) kinds.size(); ++slot)
+    {
+        const auto kind = kinds[(std::size_t) slot];
+        settings.push_back ({ SoundParameter::fxActive (slot), 1.0f });
+        settings.push_back ({ SoundParameter::fxType (slot), (float) kind });
+        int number = 0;
+
+        for (const auto& row : AurikParameterManager::getEffectParameterDescriptors (kind))
+            settings.push_back ({ SoundParameter::fx (slot, number++), row.defaultValue });
+    }
+
+    return settings;
+}
+
 std::vector<Case> cases()
 {
+    enum { distortion, chorus, delay = 5, hall };
     using namespace SoundParameter;
     enum { saw = 4, lowPass12 = 2, lfo1 = 14, env1 = 18, max = 1 };
 
@@ -47,6 +68,10 @@ std::vector<Case> cases()
 
     return {
         { "silent", 0, 0.1, {} },
+        { "silent, four reverbs", 0, 0.1, through ({ hall, hall, hall, hall }) },
+        { "one note", 1, 1.0, {} },
+        { "one note, distortion", 1, 2.0, through ({ distortion }) },
+        { "one note, distortion, chorus, delay, hall", 1, 5.0, through ({ distortion, chorus, delay, hall }) },
         { "64 notes of a new instrument", 64, 30.0, {} },
         { "64 notes, a hundred unused assignments", 64, 30.0, unusedAssignments() },
         { "64 notes, two oscillators and a filter", 64, 70.0, classic },

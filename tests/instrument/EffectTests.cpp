@@ -1,0 +1,108 @@
+// The effects of a layer, as a musician hears them.
+
+#include "PlayedInstrument.h"
+#include "instrument/model/AurikParameterManager.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+
+namespace
+{
+
+class Effects : public testing::Test, protected PlayedInstrument
+{
+protected:
+    enum { distortion, chorus, phaser, compressor, filter, delay, naturalReverb, plateReverb, nonlinearReverb, numKinds };
+
+    /** A sound whose notes are all the same. */
+    void startAnew()
+    {
+        document = new FennikInstrumentDocument;
+        sound().setPlainValue (SoundParameter::osc1Type, 4); // a saw
+        sound().setPlainValue (SoundParameter::osc1StartPhase, 0.5);
+    }
+
+    /** Sends the whole layer through an effect with the settings that it has when it is chosen. */
+    void choose (int slot, int kind, const std::map<int, float>& changes = {})
+    {
+        sound().setPlainValue (SoundParameter::effectMix, 1.0);
+        sound().setPlainValue (SoundParameter::fxActive (slot), 1.0);
+        sound().setPlainValue (SoundParameter::fxType (slot), kind);
+        int number = 0;
+
+        for (const auto& row : AurikParameterManager::getEffectParameterDescriptors (kind))
+            sound().setValueNoUndo (SoundParameter::fx (slot, number++), row.getNormalisedDefault());
+
+        for (auto [setting, value] : changes)
+            sound().setValueNoUndo (SoundParameter::fx (slot, setting), value);
+    }
+
+    /** What the instrument makes of a short note. */
+    host::Signal play (int length = 24000)
+    {
+        load();
+        plugin.start (48000.0, 512);
+        plugin.queueNote (0, 4800, 48);
+        return plugin.process (length).front();
+    }
+};
+
+} // namespace
+
+TEST_F (Effects, AreHeardInEverySlot)
+{
+    startAnew();
+    const auto dry = play();
+
+    for (int kind = 0; kind < numKinds; ++kind)
+    {
+        host::Signal first;
+
+        for (int slot = 0; slot < 4; ++slot)
+        {
+            startAnew();
+            choose (slot, kind);
+
+            if (kind == compressor) // It does nothing until it is told to.
+                for (const int setting : { SoundCompressorParameter::threshold, SoundCompressorParameter::ratio })
+                    sound().setValueNoUndo (SoundParameter::fx (slot, setting), 0.4f);
+
+            const auto wet = play();
+            EXPECT_GT (host::maxDifference (wet, dry), 0.002f) << kind << " " << slot;
+            EXPECT_GT (host::rms (wet), 0.001) << kind << " " << slot;
+
+            if (slot == 0)
+                first = wet;
+
+            EXPECT_LT (host::maxDifference (wet, first), 1e-5f) << kind << " " << slot;
+        }
+    }
+
+    EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
+}
+
+TEST_F (Effects, RepeatANoteByTheTempoOfTheSong)
+{
+    document->setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
+    choose (0, delay, { { SoundDelayParameter::clockActive, 1.0f }, { SoundDelayParameter::clock, 17.5f / 24.0f }, { SoundDelayParameter::mix, 1.0f } });
+
+    for (const double tempo : { 150.0, 90.0 })
+    {
+        plugin.transport.tempo = tempo;
+        plugin.transport.isPlaying = true;
+        const auto quarter = (int) (48000.0 * 60.0 / tempo);
+        const auto wet = play (2 * quarter);
+        EXPECT_LT (host::peak (host::slice (wet, quarter - 1000, 900)), 1e-4f) << tempo;
+        EXPECT_GT (host::peak (host::slice (wet, quarter, 1000)), 0.01f) << tempo;
+    }
+}
+
+TEST_F (Effects, RingOutIntoSilence)
+{
+    choose (0, plateReverb);
+    choose (1, delay);
+    const auto tail = play (60 * 48000);
+    EXPECT_GT (host::peak (host::slice (tail, 48000, 4800)), 1e-4f);
+    EXPECT_EQ (host::peak (host::slice (tail, 50 * 48000)), 0.0f);
+}
