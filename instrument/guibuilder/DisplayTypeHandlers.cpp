@@ -1,6 +1,7 @@
 #include "DisplayTypeHandlers.h"
 
 #include "GUIComponentBuilder.h"
+#include "instrument/model/ParameterIndices.h"
 
 namespace fennik
 {
@@ -14,7 +15,10 @@ void GraphicDisplayTypeHandler::updateComponent (juce::Component& component, con
     const auto topLeft = element.getPoint ("insetTopLeft", {}), bottomRight = element.getPoint ("insetBottomRight", {});
 
     style.lineWidth = element.getNumber ("lineWidth", style.lineWidth);
-    style.insets = { topLeft.y, topLeft.x, bottomRight.y, bottomRight.x };
+
+    if (element.has ("insetTopLeft") || element.has ("insetBottomRight"))
+        style.insets = { topLeft.y, topLeft.x, bottomRight.y, bottomRight.x };
+
     style.lowest = element.getNumber ("yMin", style.lowest);
     style.highest = element.getNumber ("yMax", style.highest);
     style.base = element.getNumber ("yCenter", style.base);
@@ -230,6 +234,30 @@ void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, co
         readColour (ownColours.end, element, numbered ("endColourNormal", band));
         equaliser.setBandColours (band, ownColours);
     }
+}
+
+//==============================================================================
+static constexpr auto recordedMovements = getParameterId (DocumentType::instrument, 0, InstrumentParameter::modSeqPattern);
+
+XYPathTypeHandler::XYPathTypeHandler (GUIComponentBuilder& owner)
+    : GraphicDisplayTypeHandler (owner, { "activeIndex", "recordIndex", "cycleActiveIndex", "cycleEndIndex", "positionIndex", "xIndex", "yIndex" })
+{
+}
+
+std::unique_ptr<juce::Component> XYPathTypeHandler::createComponent (const DefinitionElement&)    { return std::make_unique<XYPathComponent> (getControls()); }
+
+void XYPathTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    GraphicDisplayTypeHandler::updateComponent (component, element);
+    builder.bindComponent (component, *this, recordedMovements);
+}
+
+void XYPathTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId id, float value)
+{
+    GraphicDisplayTypeHandler::setComponentValue (component, id, value);
+
+    if (id == recordedMovements)
+        static_cast<XYPathComponent&> (component).setLanes (AutomationLanes (getControls().getParameterString (id)));
 }
 
 //==============================================================================

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "ComponentTypeHandler.h"
+#include "instrument/widgets/displays/CompressorComponent.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
+#include "instrument/widgets/displays/XYPathComponent.h"
 
 namespace fennik
 {
@@ -105,6 +107,22 @@ struct WaveDisplayTypeHandler final : DisplayTypeHandler<Display>
 struct PulseDisplayTypeHandler final : DisplayTypeHandler<PulseDisplayComponent>
 {
     explicit PulseDisplayTypeHandler (GUIComponentBuilder& owner) : DisplayTypeHandler (owner, { "pulsewidthIndex", "syncPitchIndex", "startPhaseIndex" }) {}
+};
+
+struct CompressorTypeHandler final : DisplayTypeHandler<CompressorComponent>
+{
+    explicit CompressorTypeHandler (GUIComponentBuilder& owner)
+        : DisplayTypeHandler (owner, { "thresholdIndex", "ratioIndex", "gainIndex", "makeUpGainIndex", "softKneeIndex" }) {}
+};
+
+/** Shows the movements that the instrument has recorded, whichever parameters are chosen. */
+class XYPathTypeHandler final : public GraphicDisplayTypeHandler
+{
+public:
+    explicit XYPathTypeHandler (GUIComponentBuilder&);
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
+    void setComponentValue (juce::Component&, GlobalParameterId, float) override;
 };
 
 struct LFODisplayTypeHandler final : DisplayTypeHandler<LFODisplayComponent>

@@ -60,6 +60,8 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<WaveDisplayTypeHandler<SawDownDisplayComponent>> ("sawdowndisplay");
     registerHandler<LFODisplayTypeHandler> ("lfodisplay");
     registerHandler<EnvelopeTypeHandler> ("envelope");
+    registerHandler<CompressorTypeHandler> ("compressor");
+    registerHandler<XYPathTypeHandler> ("xypath");
     registerHandler<FilterTypeHandler<FennikFilterComponent>> ("fennikfilter");
     registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }

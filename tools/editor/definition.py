@@ -93,6 +93,8 @@ ATTRIBUTES = {
                                                                  for colour in ('LineColour', 'StartColour', 'EndColour')}
                         | numbered(set(HANDLE) | STAGE_PARAMETERS | words('rateDefault levelDefault slopeDefault') |
                                    {way + end for way in ('horizontal', 'vertical') for end in ('Behaviour', 'Offset', 'Bounds', 'Guide')}, 32),
+    'compressor': CURVE | words('thresholdIndex ratioIndex gainIndex makeUpGainIndex softKneeIndex'),
+    'xypath': CURVE | words('activeIndex recordIndex cycleActiveIndex cycleEndIndex positionIndex xIndex yIndex'),
     'fennikfilter': GRABBED | numbered(FILTER, 1),
     'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),

@@ -147,6 +147,11 @@ void GraphicDisplayComponent::paint (juce::Graphics& g)
     paintGuides (g);
 
     fillPath (g, filled, findStateColour (startColourId), findStateColour (endColourId));
+    paintLine (g);
+}
+
+void GraphicDisplayComponent::paintLine (juce::Graphics& g) const
+{
     g.setColour (findStateColour (lineColourId));
     g.fillPath (outline);
 }

@@ -80,6 +80,7 @@ protected:
     virtual void valueChanged (std::size_t place) { updateCurve(); }
 
     virtual void paintGuides (juce::Graphics&) {}
+    void paintLine (juce::Graphics&) const;
 
     void updateCurve();
     void makeCurveIfOld();

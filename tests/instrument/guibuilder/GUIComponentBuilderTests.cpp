@@ -1,6 +1,7 @@
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/widgets/controls/PSlider.h"
+#include "instrument/widgets/displays/EnvelopeComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -239,4 +240,64 @@ TEST_F (Window, TypedTextsReachTheInstrument)
 
     find<juce::Label> ("free").setText ("x", juce::sendNotificationSync);
     EXPECT_EQ (controls.takeLog(), "");
+}
+
+TEST_F (Window, CurvesHaveTheParametersOfTheirStages)
+{
+    build ("<envelope id='env' stageCount='4' autoIndex='true' rate00='Sound Env 2 Rate 00' level00='Sound Env 2 Level 00' slope00='Sound Env 2 Slope 00'"
+           " rate02='Sound Glide Rate' horizontalBehaviour03='limit' handleSize01='9,9' handleLineColourNormal02='line'/>"
+           "<envelope id='keys' stageCount='2' rate00='Sound Low Key' rate01='Sound High Key' levelDefault01='1'/>",
+           "<colours><colour name='line' argb='ff102030'/></colours>");
+
+    const auto getName = [this] (const juce::String& id, size_t stage, size_t direction) -> juce::String
+    {
+        const auto parameter = find<EnvelopeComponent> (id).getStage (stage).values[direction].id;
+        return parameter == noParameter ? "" : AurikParameterManager::getDescriptor (parameter).longName;
+    };
+
+    EXPECT_EQ (getName ("env", 3, EnvelopeComponent::horizontal), "Sound Env 2 Rate 03");
+    EXPECT_EQ (getName ("env", 3, EnvelopeComponent::vertical), "Sound Env 2 Level 03");
+    EXPECT_EQ (getName ("env", 3, EnvelopeComponent::slope), "Sound Env 2 Slope 03");
+    EXPECT_EQ (getName ("env", 2, EnvelopeComponent::horizontal), "Sound Glide Rate");
+    EXPECT_EQ (getName ("keys", 1, EnvelopeComponent::horizontal), "Sound High Key");
+    EXPECT_EQ (getName ("keys", 1, EnvelopeComponent::vertical), "");
+
+    // A look is told once for all stages that follow.
+    const auto& last = find<EnvelopeComponent> ("env").getStage (3);
+    EXPECT_EQ (last.values[EnvelopeComponent::horizontal].behaviour, EnvelopeComponent::Behaviour::limit);
+    EXPECT_EQ (last.handle.shape.size.x, 9.0f);
+    EXPECT_EQ (last.handle.colours[0].line, juce::Colour (0xff102030));
+
+    set ("Sound Env 2 Slope 03", -1.0f);
+    EXPECT_EQ (last.values[EnvelopeComponent::slope].value, 0.0f);
+    EXPECT_EQ (find<EnvelopeComponent> ("keys").getStage (1).values[EnvelopeComponent::vertical].value, 1.0f);
+}
+
+TEST_F (Window, RecordedMovementsAreDrawn)
+{
+    build ("<xypath id='path' bounds='0,0,101,101' tintColour='line' xIndex='Instrument Sound Macro 001' yIndex='Instrument Sound Macro 002'/>",
+           "<colours><colour name='line' argb='ffff0000'/></colours>");
+
+    juce::MemoryOutputStream lanes;
+    lanes.write ("Auto", 4);
+    lanes.writeInt (2);
+
+    for (const int macro : { 2300, 2301 })
+    {
+        lanes.write ("Lane", 4);
+        lanes.writeInt (macro);
+        lanes.writeDouble (16.0);
+        lanes.writeInt (1);
+        lanes.writeDouble (0.0);
+        lanes.writeDouble (macro == 2300 ? 0.75 : 0.5);
+    }
+
+    const auto pattern = AurikParameterManager::findParameterIdByName ("Instrument Mod Seq Pattern");
+    controls.setParameterString (pattern, lanes.getMemoryBlock().toBase64Encoding());
+    builder.parameterChanged (pattern, 0.0f);
+
+    auto& path = find ("path");
+    const auto picture = path.createComponentSnapshot (path.getLocalBounds());
+    EXPECT_GT (picture.getPixelAt (73, 50).getFloatRed(), 0.5f);
+    EXPECT_LT (picture.getPixelAt (50, 73).getFloatRed() * picture.getPixelAt (50, 73).getFloatAlpha(), 0.3f);
 }

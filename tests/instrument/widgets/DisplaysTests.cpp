@@ -5,6 +5,7 @@
 #include "instrument/dsp/ControlValues.h"
 #include "instrument/dsp/Envelope.h"
 #include "instrument/dsp/WaveOscillator.h"
+#include "instrument/widgets/displays/CompressorComponent.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
@@ -380,5 +381,35 @@ TEST_F (Displays, ShowAnEnvelopesWayThroughEachStage)
         }
 
         place += stage.rate;
+    }
+}
+
+TEST_F (Displays, ShowWhatACompressorMakesOfALevel)
+{
+    const std::tuple<int, int, float> settings[] { { CompressorComponent::threshold, StereoCompressor::threshold, 0.6f },
+                                                   { CompressorComponent::ratio, StereoCompressor::ratio, 0.4f },
+                                                   { CompressorComponent::inputGain, StereoCompressor::inputGain, 0.6f },
+                                                   { CompressorComponent::makeUpGain, StereoCompressor::makeUpGain, 0.55f },
+                                                   { CompressorComponent::softKnee, StereoCompressor::softKnee, 0.1f } };
+    CompressorComponent display;
+    StereoCompressor compressor;
+    display.setSize (200, 200);
+    compressor.prepare (480, 48000.0f);
+
+    for (auto [shown, played, value] : settings)
+    {
+        set (display, shown, value);
+        compressor.setParameterFrom0to1 ((size_t) played, value);
+    }
+
+    const CurveReader curve (display);
+
+    for (const float input : { 0.2f, 0.5f, 0.6f, 0.75f, 0.95f })
+    {
+        std::vector<float> left (48000, std::pow (1000.0f, input - 1.0f)), right = left;
+        float* const channels[] { left.data(), right.data() };
+        compressor.reset();
+        compressor.process (channels, channels, left.size());
+        EXPECT_TRUE (curve.passes (input, 1.0f + std::log10 (left.back()) / 3.0f)) << input << ": " << left.back();
     }
 }
