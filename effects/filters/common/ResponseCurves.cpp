@@ -1,5 +1,6 @@
 #include "ResponseCurves.h"
 
+#include "effects/framework/dsp/Constants.h"
 #include <juce_audio_basics/juce_audio_basics.h>
 
 namespace corvane
@@ -28,8 +29,7 @@ float ResponseCurves::getY (double gain) const
 double ResponseCurves::getGain (int band, double frequency) const
 {
     // Bands reach no higher, wherever their frequency stands.
-    constexpr auto highest = 0.49;
-    const auto normalised = juce::jmin (highest, frequency / filters.getDesign (band).sampleRate);
+    const auto normalised = juce::jmin (Dsp::highestFrequency, frequency / filters.getDesign (band).sampleRate);
     return std::abs (filters.getFilter (band).getResponse (normalised));
 }
 

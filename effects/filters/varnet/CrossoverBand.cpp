@@ -11,7 +11,6 @@ namespace
 constexpr int highestOrder = 10;
 constexpr int designGlideSamples = 1000;
 constexpr double switchSeconds = 0.01;
-constexpr double lowestHz = 10.0, highestPartOfRate = 0.49;
 
 using BandPass = Dsp::Butterworth::Design::BandPass<highestOrder>;
 
@@ -21,7 +20,7 @@ Dsp::ParamValues getBandPassDesign (const BandParameters& band) noexcept
 {
     const auto halfWidth = std::exp2 (0.5 / band.q);
     const auto lower = band.frequency / halfWidth, upper = band.frequency * halfWidth;
-    const auto centre = std::clamp (0.5 * (lower + upper), lowestHz, highestPartOfRate * band.sampleRate);
+    const auto centre = Dsp::limitedFrequency (0.5 * (lower + upper), band.sampleRate);
 
     return { band.sampleRate, (double) std::clamp (band.slope, 1, highestOrder), centre, upper - lower };
 }

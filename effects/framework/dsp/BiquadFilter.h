@@ -12,8 +12,8 @@ class BiquadFilter : public FilterBase
 public:
     enum Shape { lowPass, lowShelf, peakNotch, bandPass, bandStop, highShelf, highPass };
 
-    /** The frequency is kept between 10 Hz and 0.49 of the sample rate, the gain within 100 dB. A number that is no shape
-        gives a section that lets everything pass.
+    /** The frequency is kept where a filter is sound, the gain within 100 dB. A number that is no shape gives a section that
+        lets everything pass.
     */
     static Dsp::BiquadCoefficients makeCoefficients (double sampleRate, double frequencyHz, double q, float gainDb,
                                                      int shape) noexcept;

@@ -109,13 +109,13 @@ void digitalBandStopTransform (double center, double width, PoleZeroSet& digital
 
 double limitedFrequency (double frequencyHz, double sampleRate) noexcept
 {
-    return std::min (0.49 * sampleRate, std::max (10.0, frequencyHz));
+    return std::min (highestFrequency * sampleRate, std::max (lowestFrequencyHz, frequencyHz));
 }
 
 Band limitedBand (double centerHz, double widthHz, double sampleRate) noexcept
 {
     constexpr auto narrowest = 1.001;
-    const auto lowest = 10.0, highest = 0.49 * sampleRate;
+    const auto lowest = lowestFrequencyHz, highest = highestFrequency * sampleRate;
 
     const auto upper = std::min (highest, std::max (lowest * narrowest, centerHz + 0.5 * widthHz));
     const auto lower = std::min (upper / narrowest, std::max (lowest, centerHz - 0.5 * widthHz));

@@ -16,7 +16,7 @@ void digitalHighPassTransform (double cutoff, PoleZeroSet& digital, const PoleZe
 void digitalBandPassTransform (double center, double width, PoleZeroSet& digital, const PoleZeroSet& analog);
 void digitalBandStopTransform (double center, double width, PoleZeroSet& digital, const PoleZeroSet& analog);
 
-/** The nearest frequency at which a filter is sound: from 10 Hz to 0.49 of the sample rate. */
+/** The nearest frequency at which a filter is sound. */
 double limitedFrequency (double frequencyHz, double sampleRate) noexcept;
 
 /** A band in cycles per sample. */
