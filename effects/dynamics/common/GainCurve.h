@@ -1,6 +1,6 @@
 #pragma once
 
-#include "FastLog.h"
+#include "effects/framework/dsp/FastMath.h"
 
 #include <cmath>
 
