@@ -1,5 +1,7 @@
 #include "CutFilters.h"
 
+#include "effects/framework/dsp/Constants.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -7,20 +9,20 @@
 namespace corvane
 {
 
+using Dsp::FramePair, Dsp::loadFrames, Dsp::storeFrames;
+
 namespace
 {
 
-constexpr double pi = 3.14159265358979323846;
 constexpr double glideSeconds = 0.01;
 constexpr int glideStep = 8; // frames between two designs while a cutoff moves
-constexpr double highestCutoff = 0.49; // of the sample rate
 
 /** Frames between the two filters. Neither has to wait for the other with this many. */
 constexpr int lag = 8;
 
 float getWarpedFrequency (float hz, double sampleRate) noexcept
 {
-    return (float) std::tan (pi * std::min (hz / sampleRate, highestCutoff));
+    return (float) std::tan (Dsp::pi * std::min (hz / sampleRate, Dsp::highestFrequency));
 }
 
 } // namespace

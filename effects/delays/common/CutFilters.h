@@ -1,7 +1,7 @@
 #pragma once
 
-#include "FramePair.h"
 #include "effects/framework/LinearRamp.h"
+#include "effects/framework/dsp/StereoFrames.h"
 
 #include <array>
 #include <cmath>
@@ -40,18 +40,18 @@ private:
     /** Of both filters; the first frame of a pair belongs to the high cut, the second to the low cut. */
     struct State
     {
-        FramePair band {}, low {};
+        Dsp::FramePair band {}, low {};
     };
 
     struct Coefficients
     {
         // From one frame to the next
-        FramePair keepBand, couple, follow;
-        FramePair outputDifference, outputBand, outputLow;
+        Dsp::FramePair keepBand, couple, follow;
+        Dsp::FramePair outputDifference, outputBand, outputLow;
 
         // From one frame to the next but one
-        FramePair bandByBand, bandByLow, bandByInput;
-        FramePair lowByBand, lowByLow, lowByInput;
+        Dsp::FramePair bandByBand, bandByLow, bandByInput;
+        Dsp::FramePair lowByBand, lowByLow, lowByInput;
     };
 
     /** Moves to its target in equal ratios, so that no step is a large one for either filter. */
@@ -78,8 +78,8 @@ private:
     template <typename Function>
     void forEachGlide (Function&&) noexcept;
 
-    static FramePair step (const Coefficients&, FramePair input, State&) noexcept;
-    static void stepTwice (const Coefficients&, FramePair& first, FramePair& second, State&) noexcept;
+    static Dsp::FramePair step (const Coefficients&, Dsp::FramePair input, State&) noexcept;
+    static void stepTwice (const Coefficients&, Dsp::FramePair& first, Dsp::FramePair& second, State&) noexcept;
 
     bool isGliding() const noexcept;
     void design() noexcept;

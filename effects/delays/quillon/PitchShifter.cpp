@@ -1,11 +1,13 @@
 #include "PitchShifter.h"
 
-#include "effects/delays/common/FramePair.h"
+#include "effects/framework/dsp/StereoFrames.h"
 
 #include <cstdint>
 
 namespace corvane
 {
+
+using Dsp::FramePair, Dsp::loadFrames, Dsp::storeFrames;
 
 namespace
 {

@@ -1,13 +1,36 @@
 #pragma once
 
 #include <algorithm>
+#include <cstring>
 #include <emmintrin.h>
 
 namespace Dsp
 {
 
 /** The same moment of the left and the right channel. */
-using Frame = __m128d;
+using Frame = double __attribute__ ((vector_size (16)));
+
+inline Frame limit (Frame frame, double size) noexcept
+{
+    return _mm_max_pd (_mm_set1_pd (-size), _mm_min_pd (_mm_set1_pd (size), frame));
+}
+
+/** Two frames in single precision (left, right, left, right) that are calculated side by side. */
+using FramePair = float __attribute__ ((vector_size (16)));
+
+inline FramePair loadFrames (const float* first, const float* second) noexcept
+{
+    double halves[2]; // a frame fits into one
+    std::memcpy (halves, first, sizeof (double));
+    std::memcpy (halves + 1, second, sizeof (double));
+    return (FramePair) _mm_setr_pd (halves[0], halves[1]);
+}
+
+inline void storeFrames (FramePair pair, float* first, float* second) noexcept
+{
+    std::memcpy (first, &pair, sizeof (double));
+    std::memcpy (second, reinterpret_cast<const char*> (&pair) + sizeof (double), sizeof (double));
+}
 
 /** Calls `step (Frame*, int count)` for one short run after the other and writes back what it leaves there. `right` may be
     null. A sample that is not finite counts as 0.

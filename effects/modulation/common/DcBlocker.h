@@ -1,6 +1,6 @@
 #pragma once
 
-#include "StereoFrame.h"
+#include "effects/framework/dsp/StereoFrames.h"
 
 namespace corvane
 {
@@ -14,10 +14,10 @@ public:
     void prepare (double sampleRate) noexcept
     {
         speed = (float) (6.283185 * 0.2 / sampleRate);
-        level = StereoFrame {};
+        level = Dsp::Frame {};
     }
 
-    StereoFrame process (StereoFrame input) noexcept
+    Dsp::Frame process (Dsp::Frame input) noexcept
     {
         const auto difference = input - level;
         level += speed * difference;
@@ -26,7 +26,7 @@ public:
 
 private:
     float speed = 0.0f;
-    StereoFrame level {};
+    Dsp::Frame level {};
 };
 
 } // namespace corvane

@@ -18,7 +18,7 @@ constexpr float octavesPerDb = 0.16609640f;
 
 void Flanger::prepare (double sampleRate)
 {
-    line.assign ((size_t) std::ceil (longestDelay * sampleRate), StereoFrame {});
+    line.assign ((size_t) std::ceil (longestDelay * sampleRate), Dsp::Frame {});
     writeIndex = 0;
     dcBlocker.prepare (sampleRate);
 
@@ -79,15 +79,15 @@ void Flanger::processChunk (float* const* channels, const float* control, int nu
         const auto nearer = position - wholeDelay + (position < wholeDelay ? length : 0);
         const auto further = nearer == 0 ? length - 1 : nearer - 1;
 
-        const StereoFrame input { channels[0][i], channels[1][i] };
+        const Dsp::Frame input { channels[0][i], channels[1][i] };
         const auto delayed = frames[nearer] + fraction * (frames[further] - frames[nearer]);
 
-        frames[position] = limit (gains[i] * input + feedbacks[i] * dcBlocker.process (delayed), 1.0f);
+        frames[position] = Dsp::limit (gains[i] * input + feedbacks[i] * dcBlocker.process (delayed), 1.0f);
         position = position + 1 < length ? position + 1 : 0;
 
-        const auto mixed = limit (wet[i] * delayed + dry[i] * input, 1.0f);
-        channels[0][i] = mixed[0];
-        channels[1][i] = mixed[1];
+        const auto mixed = Dsp::limit (wet[i] * delayed + dry[i] * input, 1.0f);
+        channels[0][i] = (float) mixed[0];
+        channels[1][i] = (float) mixed[1];
     }
 
     writeIndex = position;

@@ -42,7 +42,7 @@ private:
     void processChunk (float* const* channels, const float* control, int numSamples) noexcept;
 
     LinearRamp inputDb, delaySeconds, depth, feedback, wetGain, dryGain;
-    std::vector<StereoFrame> line;
+    std::vector<Dsp::Frame> line;
     int writeIndex = 0;
     DcBlocker dcBlocker;
     float samplesPerSecond = 0.0f;

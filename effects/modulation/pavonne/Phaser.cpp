@@ -23,7 +23,7 @@ constexpr float loudestFeedback = 4.0f, strongestFeedback = 0.995f;
     Each stage turns the pair of its input and its memory by an angle with the cosine c and the sine s. Two stages are
     worked out as one, which halves the chain of results that have to wait for each other.
 */
-StereoFrame passThrough (StereoFrame* memories, int numStages, float c, float s, StereoFrame input) noexcept
+Dsp::Frame passThrough (Dsp::Frame* memories, int numStages, float c, float s, Dsp::Frame input) noexcept
 {
     const auto cc = c * c;
     int stage = 0;
@@ -110,8 +110,8 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
 
     for (int i = 0; i < numSamples; ++i)
     {
-        const StereoFrame input { channels[0][i], channels[1][i] };
-        const auto fedBack = limit (feedbacks[i] * dcBlocker.process (output), loudestFeedback);
+        const Dsp::Frame input { channels[0][i], channels[1][i] };
+        const auto fedBack = Dsp::limit (feedbacks[i] * dcBlocker.process (output), loudestFeedback);
         const auto wholeStages = (int) stages[i];
         output = passThrough (memories.data(), wholeStages, cosines[i], sines[i], input + fedBack);
 
@@ -120,12 +120,12 @@ void Phaser::processChunk (float* const* channels, const float* control, int num
             output += share * (passThrough (&memories[(size_t) wholeStages], 1, cosines[i], sines[i], output) - output);
 
         const auto mixed = wet[i] * output + dry[i] * input;
-        channels[0][i] = mixed[0];
-        channels[1][i] = mixed[1];
+        channels[0][i] = (float) mixed[0];
+        channels[1][i] = (float) mixed[1];
     }
 
     // What a stage held when it was left would be an old sound when it is needed again.
-    std::fill (memories.begin() + (int) std::ceil (stages[numSamples - 1]), memories.end(), StereoFrame {});
+    std::fill (memories.begin() + (int) std::ceil (stages[numSamples - 1]), memories.end(), Dsp::Frame {});
     chain = { memories, output, dcBlocker };
 }
 

@@ -44,8 +44,8 @@ private:
 
     struct Chain
     {
-        std::array<StereoFrame, maxStages> memories {};
-        StereoFrame output {};
+        std::array<Dsp::Frame, maxStages> memories {};
+        Dsp::Frame output {};
         DcBlocker dcBlocker;
     };
 
