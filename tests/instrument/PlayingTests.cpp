@@ -4,12 +4,36 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 using namespace fennik;
 
 namespace
 {
 
 class Playing : public testing::Test, protected PlayedInstrument {};
+
+void setMultiCore (bool isOn)
+{
+    const auto folder = std::filesystem::path (getenv ("HOME")) / "Corvane/Fennik";
+    std::filesystem::create_directories (folder);
+    std::ofstream (folder / "Fennik.settings") << "<PROPERTIES><VALUE name=\"Global Multi CPU\" val=\"" << isOn << "\"/></PROPERTIES>";
+}
+
+int countVoiceThreads()
+{
+    int count = 0;
+
+    for (const auto& thread : std::filesystem::directory_iterator ("/proc/self/task"))
+    {
+        std::string name;
+        std::getline (std::ifstream (thread.path() / "comm"), name);
+        count += name == "fennik voices" ? 1 : 0;
+    }
+
+    return count;
+}
 
 } // namespace
 
@@ -39,4 +63,36 @@ TEST_F (Playing, StartsNotesOnTheirSampleInAnyBlockSize)
         EXPECT_LT (host::maxDifference (playSomeNotes (blockSizes), reference), 1e-4f) << blockSizes.front();
 
     EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
+}
+
+TEST (PlayingOnManyProcessors, SoundsTheSame)
+{
+    const auto playChords = [] (bool isMultiCore)
+    {
+        setMultiCore (isMultiCore);
+        PlayedInstrument fennik;
+        fennik.document->createChild (DocumentType::sound, -1, false);
+
+        for (const int part : { 0, 1 })
+        {
+            fennik.sound (part).setPlainValue (SoundParameter::osc1StartPhase, 0.5);
+            fennik.sound (part).setPlainValue (SoundParameter::unisonCount, 2);
+        }
+
+        fennik.load();
+        fennik.plugin.followsWorkers = true;
+
+        for (int i = 0; i < 20; ++i)
+            fennik.plugin.queueNote (100 * i, 30000, 40 + 2 * i);
+
+        const auto result = fennik.plugin.process (48000).front();
+        EXPECT_EQ (countVoiceThreads() > 0, isMultiCore);
+        EXPECT_EQ (fennik.plugin.audioFaults(), std::set<std::string>());
+        return result;
+    };
+
+    const auto reference = playChords (false);
+    EXPECT_GT (host::peak (reference), 0.1f);
+    EXPECT_EQ (playChords (true), reference);
+    setMultiCore (false);
 }
