@@ -1,5 +1,6 @@
 #include "AutomationLanes.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace fennik
@@ -43,10 +44,46 @@ AutomationLanes::AutomationLanes (const juce::String& text)
     }
 }
 
+juce::String AutomationLanes::toString() const
+{
+    juce::MemoryOutputStream stream;
+    stream.write ("Auto", 4);
+    stream.writeInt ((int) std::count_if (lanes.begin(), lanes.end(), [] (auto& entry) { return ! entry.second.empty(); }));
+
+    for (const auto& [parameter, lane] : lanes)
+    {
+        if (lane.empty())
+            continue;
+
+        stream.write ("Lane", 4);
+        stream.writeInt (parameter);
+        stream.writeDouble (stepsPerBeat);
+        stream.writeInt ((int) lane.size());
+
+        for (const auto& [beat, value] : lane)
+        {
+            stream.writeDouble (beat);
+            stream.writeDouble (value);
+        }
+    }
+
+    return stream.getMemoryBlock().toBase64Encoding();
+}
+
+void AutomationLanes::stretch (Lane& lane, double factor)
+{
+    Lane stretched;
+
+    for (const auto& [beat, value] : lane)
+        stretched[beat * factor] = value;
+
+    lane = std::move (stretched);
+}
+
 const AutomationLanes::Lane* AutomationLanes::find (int parameter) const
 {
     const auto lane = lanes.find (parameter);
-    return lane != lanes.end() ? &lane->second : nullptr;
+    return lane != lanes.end() && ! lane->second.empty() ? &lane->second : nullptr;
 }
 
 float AutomationLanes::getValueAt (const Lane& lane, double beat, double lengthOfRound)

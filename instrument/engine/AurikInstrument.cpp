@@ -9,10 +9,16 @@ namespace fennik
 {
 
 AurikInstrument::AurikInstrument (BaseDocument& d, AurikSynthesizer& s)
-    : synthesizer (s), document (&d), values ((std::size_t) d.getNumParameters())
+    : synthesizer (s), document (&d), values ((std::size_t) d.getNumParameters()),
+      sequencer (AutomationLanes (d.getStringValueNoUndo (InstrumentParameter::modSeqPattern)))
 {
     for (std::size_t i = 0; i < values.size(); ++i)
         values[i] = convertFrom0to1 (i, document->getValueNoUndo ((int) i));
+
+    sequencer.restoreLength (values[InstrumentParameter::modSeqLength]);
+
+    for (int i = 0; i < (int) values.size(); ++i)
+        updateSequencer (i);
 
     loadSounds();
 }
@@ -70,6 +76,47 @@ float AurikInstrument::convertFrom0to1 (std::size_t index, float normalised) con
 float AurikInstrument::convertTo0to1 (std::size_t index, float value) const
 {
     return AurikParameterManager::getDescriptor (DocumentType::instrument, (int) index).toNormalisedValue (value);
+}
+
+//==============================================================================
+void AurikInstrument::setParameter (std::size_t index, float value)
+{
+    values[index] = value;
+    sequencer.moveOn (synthesizer.getClock());
+    updateSequencer ((int) index);
+}
+
+void AurikInstrument::updateSequencer (int index)
+{
+    const auto value = values[(std::size_t) index];
+
+    switch (index)
+    {
+        case InstrumentParameter::modSeqActive: sequencer.setPlaying (value >= 0.5f); break;
+        case InstrumentParameter::modSeqLoop:   sequencer.setLooping (value >= 0.5f); break;
+        case InstrumentParameter::modSeqLength: sequencer.changeLength (value); break;
+        case SoundParameter::macro (0):         sequencer.macroMoved (0, value); break;
+        case SoundParameter::macro (1):         sequencer.macroMoved (1, value); break;
+        default: break;
+    }
+}
+
+MacroSequencer& AurikInstrument::getSequencer() noexcept
+{
+    sequencer.moveOn (synthesizer.getClock());
+    return sequencer;
+}
+
+void AurikInstrument::doMessageThreadWork()
+{
+    for (auto& sound : sounds)
+        static_cast<AurikSound&> (*sound).doMessageThreadWork();
+
+    if (! sequencer.updateLanes())
+        return;
+
+    document->setStringValueNoUndo (InstrumentParameter::modSeqPattern, sequencer.getLanes().toString());
+    synthesizer.reportChangedValue (getParameterId (DocumentType::instrument, 0, InstrumentParameter::modSeqPattern), 0.0f);
 }
 
 //==============================================================================

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instrument/dsp/AudioObject.h"
+#include "instrument/engine/MacroSequencer.h"
 #include "instrument/engine/Synthesizer.h"
 #include "instrument/model/BaseDocument.h"
 
@@ -9,7 +10,7 @@ namespace fennik
 
 class AurikSynthesizer;
 
-/** An instrument as the engine plays it: its own values, and its layers.
+/** An instrument as the engine plays it: its own values, its layers, and the recorded movement of its macros.
 
     Made from its document on the thread that changed that, and freed on the message thread after the next instrument has taken
     over. The document is kept for the message thread alone.
@@ -23,6 +24,15 @@ public:
     const Synthesizer::Sounds& getSounds() const noexcept    { return sounds; }
     BaseDocument& getDocument() const noexcept               { return *document; }
 
+    /** In the present, on the audio thread. */
+    MacroSequencer& getSequencer() noexcept;
+
+    /** Message thread, now and then: what the audio thread must leave to others. */
+    void doMessageThreadWork();
+
+    void beginMacroGesture (std::size_t macro) noexcept      { sequencer.beginGesture (macro); }
+    void endMacroGesture (std::size_t macro) noexcept        { sequencer.endGesture (macro); }
+
     void prepare (std::size_t blockSize, float sampleRate) override;
 
     float convertFrom0to1 (std::size_t index, float normalised) const override;
@@ -34,16 +44,18 @@ public:
     void pitchBend (std::int64_t source, int channel, int value) override;
 
     std::size_t getNumParameters() const noexcept                { return values.size(); }
-    void setParameter (std::size_t index, float value) override  { values[index] = value; }
+    void setParameter (std::size_t index, float value) override;
     float getParameter (std::size_t index) const override        { return values[index]; }
 
 private:
     void loadSounds();
     void setController (int index, float normalised);
+    void updateSequencer (int index);
 
     AurikSynthesizer& synthesizer;
     const BaseDocument::Ptr document;
     std::vector<float> values;
+    MacroSequencer sequencer;
     Synthesizer::Sounds sounds;
 };
 

@@ -77,6 +77,7 @@ void AurikSynthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
 void AurikSynthesizer::reset()
 {
     Synthesizer::reset();
+    forgetHeldNotes();
     output.dcFilter.reset();
     output.meters = {};
 }
@@ -91,6 +92,7 @@ void AurikSynthesizer::renderNextBlock (const float* const*, float* const* out, 
         swapInPendingInstrument();
 
     updateTempo();
+    followSong();
     finishOutput (out, numSamples, ! renderBlock (out, numSamples, midiIn));
 
     samplesSinceReport += numSamples;
@@ -119,13 +121,51 @@ void AurikSynthesizer::updateTempo()
         return;
 
     if (followsHost)
-    {
-        current->setParameter (InstrumentParameter::tempo, (float) tempo);
-        reportChangedValue (instrumentId (InstrumentParameter::tempo), current->getParameterAs0to1 (InstrumentParameter::tempo));
-    }
+        showInstrumentValue (InstrumentParameter::tempo, (float) tempo);
 
     lastTempo = tempo;
     setTempo (tempo);
+}
+
+/** The recorded movement of the macros goes with the song when that starts, stops or jumps. */
+void AurikSynthesizer::followSong()
+{
+    auto* current = instrument.get();
+
+    if (current == nullptr)
+        return;
+
+    auto& sequencer = current->getSequencer();
+    sequencer.setTempo (getTimeInfo().tempo / (60.0 * sampleRate));
+
+    if ((getTimeInfo().flags & EngineTimeInfo::transportChanged) != 0)
+        sequencer.goTo (getTimeInfo().ppqPosition);
+
+    moveMacros();
+
+    showInstrumentValue (InstrumentParameter::modSeqLength, (float) sequencer.getLength());
+}
+
+/** Of a parameter that the engine itself has set. */
+void AurikSynthesizer::showInstrumentValue (int index, float value)
+{
+    auto& current = *instrument.get();
+
+    if (current.getParameter ((std::size_t) index) == value)
+        return;
+
+    current.setParameter ((std::size_t) index, value);
+    reportChangedValue (instrumentId (index), current.getParameterAs0to1 ((std::size_t) index));
+}
+
+void AurikSynthesizer::moveMacros()
+{
+    for (const auto& [macro, value] : instrument.get()->getSequencer().play())
+    {
+        const auto index = SoundParameter::macro ((int) macro);
+        setInstrumentParameter (index, value);
+        reportChangedValue (instrumentId (index), value);
+    }
 }
 
 float AurikSynthesizer::getSeconds (const TempoDivision& division) const noexcept
@@ -180,6 +220,9 @@ void AurikSynthesizer::reportDisplayValues()
 
     for (auto& sound : getSounds())
         static_cast<AurikSound&> (*sound).reportDisplayValues();
+
+    if (auto* current = instrument.get())
+        showInstrumentValue (InstrumentParameter::modSeqPos, (float) std::floor (current->getSequencer().getPosition()));
 }
 
 /** The share of the time since the last block that this one took */
@@ -240,6 +283,9 @@ void AurikSynthesizer::swapInPendingInstrument()
     for (int index = 0; index < (int) current.getNumParameters(); ++index)
         applyInstrumentParameter (index);
 
+    current.getSequencer().setRecording (isRecordingMacros);
+    current.getSequencer().goTo (getTimeInfo().ppqPosition);
+
     lastTempo = 0.0;
     updateTempo();
     reportProgress (0.0f);
@@ -261,8 +307,7 @@ void AurikSynthesizer::doMessageThreadWork()
     Sample::freeUnused();
 
     if (auto* current = instrument.get())
-        for (auto& sound : current->getSounds())
-            static_cast<AurikSound&> (*sound).doMessageThreadWork();
+        current->doMessageThreadWork();
 }
 
 //==============================================================================
@@ -290,8 +335,25 @@ void AurikSynthesizer::setGlobalParameter (GlobalParameterId id, float normalise
         setSoundParameter (target.part, target.index, normalised);
     else if (target.type == DocumentType::instrument)
         setInstrumentParameter (target.index, normalised);
-    else if (target.type == DocumentType::global && target.index == GlobalParameter::panic)
-        panic();
+    else if (target.type == DocumentType::global)
+        runCommand (target.index, normalised);
+}
+
+void AurikSynthesizer::runCommand (int index, float normalised)
+{
+    switch (index)
+    {
+        case GlobalParameter::panic: panic(); break;
+
+        case GlobalParameter::modSeqRecord:
+            isRecordingMacros = normalised >= 0.5f;
+            instrument.get()->getSequencer().setRecording (isRecordingMacros);
+            break;
+
+        case GlobalParameter::modSeqEngage: instrument.get()->getSequencer().goTo (0.0); break;
+        case GlobalParameter::modSeqClear: instrument.get()->getSequencer().clear(); break;
+        default: break;
+    }
 }
 
 /** A pedal whose release got lost must not hold the notes any longer. */
@@ -302,6 +364,7 @@ void AurikSynthesizer::panic()
             sound->setParameter ((std::size_t) pedal, 0.0f);
 
     allNotesOff (Sound::everyChannel);
+    forgetHeldNotes();
 }
 
 void AurikSynthesizer::setSoundParameter (int part, int index, float normalised)
@@ -357,8 +420,17 @@ void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::stri
         current->getSounds()[(std::size_t) location.part]->setStringParameter ((std::size_t) location.index, text);
 }
 
-void AurikSynthesizer::beginAutomationGesture (GlobalParameterId) {}
-void AurikSynthesizer::endAutomationGesture (GlobalParameterId) {}
+void AurikSynthesizer::beginAutomationGesture (int slot)
+{
+    if (auto* current = instrument.get(); current != nullptr && slot < (int) MacroSequencer::numMacros)
+        current->beginMacroGesture ((std::size_t) slot);
+}
+
+void AurikSynthesizer::endAutomationGesture (int slot)
+{
+    if (auto* current = instrument.get(); current != nullptr && slot < (int) MacroSequencer::numMacros)
+        current->endMacroGesture ((std::size_t) slot);
+}
 
 void AurikSynthesizer::takeChangedValues (ParameterFifo& queue)
 {
@@ -369,8 +441,25 @@ void AurikSynthesizer::takeChangedValues (ParameterFifo& queue)
 //==============================================================================
 void AurikSynthesizer::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
 {
+    restartMacros();
     countNote (note, 1);
     Synthesizer::noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
+}
+
+/** The recorded movement may begin with a note. */
+void AurikSynthesizer::restartMacros()
+{
+    enum { songPosition, firstNote, lastNote };
+
+    auto* current = instrument.get();
+    const auto trigger = current != nullptr ? (int) current->getParameter (InstrumentParameter::modSeqTrigger) : songPosition;
+    const auto isHeld = [] (const auto& count) { return count > 0; };
+
+    if (trigger != lastNote && (trigger != firstNote || std::any_of (heldNotes.begin(), heldNotes.end(), isHeld)))
+        return;
+
+    current->getSequencer().goTo (0.0);
+    moveMacros();
 }
 
 void AurikSynthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
@@ -383,6 +472,9 @@ void AurikSynthesizer::controllerChange (std::int64_t source, int channel, int c
 {
     if (auto* current = instrument.get())
         current->controllerChange (source, channel, controller, value);
+
+    if (controller == 120 || controller == 123) // all sound off, all notes off
+        forgetHeldNotes();
 
     Synthesizer::controllerChange (source, channel, controller, value);
 }
@@ -416,6 +508,15 @@ void AurikSynthesizer::countNote (int note, int change)
 {
     auto& count = heldNotes[(std::size_t) note];
     count = (std::uint8_t) std::clamp (count + change, 0, 255);
+    haveHeldNotesChanged = true;
+}
+
+/** When the ends of notes will not come, or may already have been lost. */
+void AurikSynthesizer::forgetHeldNotes()
+{
+    for (auto& count : heldNotes)
+        count = 0;
+
     haveHeldNotesChanged = true;
 }
 

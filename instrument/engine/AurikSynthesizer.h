@@ -60,9 +60,9 @@ public:
     /** Moves the reported values into the queue. */
     void takeChangedValues (ParameterFifo&);
 
-    /** Message thread: the user takes hold of an automated parameter, and lets go. */
-    void beginAutomationGesture (GlobalParameterId);
-    void endAutomationGesture (GlobalParameterId);
+    /** Message thread: the user takes hold of a parameter that one of the host's slots drives, and lets go. */
+    void beginAutomationGesture (int slot);
+    void endAutomationGesture (int slot);
 
     void doMessageThreadWork();
 
@@ -99,6 +99,11 @@ private:
     void applyInstrumentParameter (int index);
     void setSoundParameter (int part, int index, float normalised);
     void updateTempo();
+    void followSong();
+    void showInstrumentValue (int index, float value);
+    void moveMacros();
+    void restartMacros();
+    void runCommand (int globalParameter, float normalised);
     void panic();
 
     void finishOutput (float* const* out, std::size_t numSamples, bool isSilent);
@@ -106,6 +111,7 @@ private:
     void reportLoad (double startTime, double endTime, std::size_t numSamples);
     void watchForDropouts (std::size_t numSamples);
     void countNote (int note, int change);
+    void forgetHeldNotes();
     void updateNoteList();
 
     EngineListener& listener;
@@ -116,6 +122,7 @@ private:
     bool isInstrumentOutdated = false;
 
     double lastTempo = 0.0;
+    bool isRecordingMacros = false;
     Output output;
     std::size_t samplesSinceReport = 0;
 

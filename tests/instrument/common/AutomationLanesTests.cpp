@@ -51,6 +51,19 @@ TEST (AutomationLanes, GlideFromPointToPointAndAroundTheEnd)
         EXPECT_FLOAT_EQ (AutomationLanes::getValueAt (*lanes.find (2301), beat, 4.0), 0.25f) << beat;
 }
 
+TEST (AutomationLanes, AreStoredAsTheyWereRead)
+{
+    Chunk data (2);
+    writeLane (data, 2300, { { 0.0, 0.25 }, { 1.5, 0.75 } });
+    writeLane (data, 2301, { { 0.0, (double) 0.1f } });
+    const auto text = data.getMemoryBlock().toBase64Encoding();
+
+    AutomationLanes lanes (text);
+    lanes.getLane (7);
+    EXPECT_EQ (lanes.toString(), text);
+    EXPECT_EQ (AutomationLanes().toString(), Chunk (0).getMemoryBlock().toBase64Encoding());
+}
+
 TEST (AutomationLanes, LeaveOutWhatFollowsAFault)
 {
     Chunk data (3);

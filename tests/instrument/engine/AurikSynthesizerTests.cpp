@@ -201,6 +201,11 @@ TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
     render();
     synthesizer.doMessageThreadWork();
     EXPECT_EQ (document.getStringValueNoUndo (InstrumentParameter::noteList), "C 3x1, C#3x2");
+
+    send (0xb0, 123, 0); // all notes off
+    render();
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (document.getStringValueNoUndo (InstrumentParameter::noteList), "");
 }
 
 TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
@@ -266,6 +271,62 @@ TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
     tempo = 0.0;
     render();
     EXPECT_EQ (tempo, 165.0) << "the host knows no tempo";
+}
+
+TEST_F (AurikSynthesizerTest, MovesTheMacrosAsRecordedFromTheFirstNoteOn)
+{
+    const auto global = [] (int index) { return getParameterId (DocumentType::global, 0, index); };
+    const auto macro = [this] { return getSound().getParameter ((std::size_t) SoundParameter::macro (0)); };
+    const auto play = [this] (int numBlocks) // of a fiftieth of a beat
+    {
+        for (int i = 0; i < numBlocks; ++i)
+        {
+            render();
+            synthesizer.doMessageThreadWork();
+        }
+    };
+
+    document.setValueNoUndo (InstrumentParameter::modSeqActive, 1.0f);
+    document.setValueNoUndo (InstrumentParameter::modSeqLoop, 1.0f);
+    document.setValueNoUndo (InstrumentParameter::modSeqLength, 3.0f / 9998.0f);
+    document.setValueNoUndo (InstrumentParameter::modSeqTrigger, 1.0f / 3.0f);
+    load();
+    synthesizer.setGlobalParameter (global (GlobalParameter::modSeqRecord), 1.0f);
+    synthesizer.beginAutomationGesture (0);
+
+    for (int i = 0; i < 100; ++i)
+    {
+        synthesizer.setGlobalParameter (0, 0.01f * (float) i);
+        play (1);
+    }
+
+    synthesizer.endAutomationGesture (0);
+    play (30);
+    synthesizer.setGlobalParameter (global (GlobalParameter::modSeqRecord), 0.0f);
+
+    // A note begins with what its first moment has.
+    send (0x90, 60, 100);
+    render();
+    EXPECT_NEAR (macro(), 0.0f, 0.02f);
+    play (49);
+    EXPECT_NEAR (macro(), 0.5f, 0.03f);
+    EXPECT_EQ (reported[instrumentId (SoundParameter::macro (0))], macro());
+
+    send (0x90, 64, 100);
+    play (25);
+    EXPECT_NEAR (macro(), 0.75f, 0.03f) << "another note is held";
+
+    synthesizer.getTimeInfo().ppqPosition = 17.0;
+    synthesizer.getTimeInfo().flags = EngineTimeInfo::transportChanged;
+    play (1);
+    EXPECT_NEAR (macro(), 0.5f, 0.03f) << "the song has jumped";
+    synthesizer.getTimeInfo().flags = 0;
+
+    // The project keeps it.
+    synthesizer.getTimeInfo().ppqPosition = 1.5;
+    load();
+    play (1);
+    EXPECT_NEAR (macro(), 0.75f, 0.03f);
 }
 
 TEST_F (AurikSynthesizerTest, ShowsItsLevelToThoseWhoWatch)

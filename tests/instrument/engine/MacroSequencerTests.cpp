@@ -1,0 +1,192 @@
+#include "instrument/engine/MacroSequencer.h"
+#include "instrument/model/ParameterIndices.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <optional>
+
+using namespace fennik;
+
+namespace
+{
+
+constexpr int blockSize = 480; // a fiftieth of a beat
+
+class MacroSequencerTest : public testing::Test
+{
+protected:
+    void start (double length, bool isLooping = true, const AutomationLanes& lanes = {})
+    {
+        sequencer.emplace (lanes);
+        sequencer->moveOn (time);
+        sequencer->restoreLength (length);
+        sequencer->setLooping (isLooping);
+        sequencer->setPlaying (true);
+        sequencer->setTempo (1.0 / 24000.0);
+        sequencer->goTo (0.0);
+    }
+
+    /** Plays for so many beats. What the user does is told by the beats since then. */
+    void play (double beats, const std::function<void (double)>& act = {})
+    {
+        for (int i = 0; i < (int) std::lround (beats * 24000.0 / blockSize); ++i)
+        {
+            sequencer->moveOn (time);
+
+            if (act)
+                act (i * blockSize / 24000.0);
+
+            for (const auto& [macro, value] : sequencer->play())
+                values[macro] = value;
+
+            time += blockSize;
+
+            if (i % 5 == 0)
+                sequencer->updateLanes();
+        }
+    }
+
+    void move (std::size_t macro, float value)
+    {
+        values[macro] = value;
+        sequencer->macroMoved (macro, value);
+    }
+
+    /** Holds a macro at a value, or moves it. */
+    void record (double beats, const std::function<float (double)>& getValue, std::size_t macro = 0)
+    {
+        sequencer->setRecording (true);
+        sequencer->beginGesture (macro);
+        play (beats, [&] (double beat) { move (macro, getValue (beat)); });
+        sequencer->endGesture (macro);
+        play (0.1);
+        sequencer->setRecording (false);
+    }
+
+    /** The first macro at a beat of the sequence. */
+    float at (double beat)
+    {
+        sequencer->goTo (beat);
+        play (0.02);
+        return values[0];
+    }
+
+    std::optional<MacroSequencer> sequencer;
+    std::array<float, 2> values {};
+    std::int64_t time = 1000000;
+};
+
+const auto ramp = [] (double beat) { return (float) (0.25 * beat); };
+const auto fixed = [] (float value) { return [value] (double) { return value; }; };
+
+} // namespace
+
+TEST_F (MacroSequencerTest, RepeatsAMovementInTempo)
+{
+    start (4.0);
+    record (3.0, ramp);
+
+    for (const double beat : { 0.0, 0.5, 1.25, 2.9 })
+        EXPECT_NEAR (at (beat), ramp (beat), 0.02) << beat;
+
+    sequencer->goTo (0.0);
+    sequencer->setTempo (2.0 / 24000.0);
+    play (0.5 + 4.0); // twice as many, and so round and round
+    EXPECT_NEAR (values[0], 0.25, 0.02);
+
+    // A project keeps it.
+    start (4.0, true, AutomationLanes (sequencer->getLanes().toString()));
+    EXPECT_NEAR (at (2.0), 0.5, 0.02);
+}
+
+TEST_F (MacroSequencerTest, OverdubsAcrossTheEndOfTheLoop)
+{
+    start (4.0);
+    record (3.9, fixed (0.2f));
+    sequencer->goTo (3.5);
+    record (1.0, fixed (0.9f));
+
+    const std::pair<double, float> expected[] { { 0.0, 0.9f }, { 0.4, 0.9f }, { 3.3, 0.2f }, { 3.6, 0.9f }, { 3.95, 0.9f } };
+    for (auto [beat, value] : expected)
+        EXPECT_NEAR (at (beat), value, 0.01f) << beat;
+
+    // Where he only holds it, it rests, however long that takes.
+    record (9.0, fixed (0.5f));
+    for (const double beat : { 0.0, 1.1, 2.2, 3.3 })
+        EXPECT_NEAR (at (beat), 0.5f, 0.01f) << beat;
+}
+
+TEST_F (MacroSequencerTest, LeavesOutWhatTheSongJumpsOver)
+{
+    start (8.0);
+    record (7.9, fixed (0.2f));
+    sequencer->goTo (6.0);
+
+    sequencer->setRecording (true);
+    sequencer->beginGesture (0);
+    play (1.0, [this] (double) { move (0, 0.9f); });
+    sequencer->goTo (1.0);
+    play (1.0, [this] (double) { move (0, 0.7f); });
+    sequencer->endGesture (0);
+    play (0.1);
+
+    const std::pair<double, float> expected[] { { 0.5, 0.2f }, { 1.5, 0.7f }, { 5.5, 0.2f }, { 6.5, 0.9f } };
+    for (auto [beat, value] : expected)
+        EXPECT_NEAR (at (beat), value, 0.01f) << beat;
+}
+
+TEST_F (MacroSequencerTest, TakesItsLengthFromATakeWithoutALoop)
+{
+    start (4.0, false);
+    sequencer->goTo (3.7);
+    record (2.3, ramp);
+    EXPECT_NEAR (sequencer->getLength(), 2.3, 0.03);
+    EXPECT_NEAR (at (2.0), 0.5, 0.02);
+
+    play (1.0);
+    move (0, 0.1f);
+    play (2.0);
+    EXPECT_EQ (values[0], 0.1f) << "it plays once";
+
+    record (0.4, ramp);
+    EXPECT_EQ (sequencer->getLength(), 1.0);
+    EXPECT_NEAR (at (0.3), 0.075, 0.02);
+}
+
+TEST_F (MacroSequencerTest, StretchesWhatWasRecordedToANewLength)
+{
+    start (2.3);
+    record (2.0, ramp);
+    sequencer->changeLength (2.3);
+    EXPECT_NEAR (at (1.0), 0.25, 0.02) << "nothing has changed";
+
+    sequencer->changeLength (5.4);
+    play (0.2);
+    EXPECT_EQ (sequencer->getLength(), 5.0);
+    EXPECT_NEAR (at (1.0 * 5.0 / 2.3), 0.25, 0.02);
+
+    sequencer->setRecording (true);
+    sequencer->changeLength (3.0);
+    EXPECT_EQ (sequencer->getLength(), 5.0);
+}
+
+TEST_F (MacroSequencerTest, HearsControllersToo)
+{
+    start (4.0);
+    sequencer->setRecording (true);
+    play (2.2, [this] (double beat) { if (beat < 1.0) move (0, ramp (beat)); });
+    EXPECT_NEAR (at (0.5), 0.125, 0.02);
+
+    play (0.1, [this] (double) { move (1, 0.3f); });
+    sequencer->setRecording (false);
+    play (0.2);
+    sequencer->clear();
+    play (0.2);
+    EXPECT_EQ (sequencer->getLanes().find (SoundParameter::macro (0)), nullptr);
+    EXPECT_EQ (sequencer->getLanes().find (SoundParameter::macro (1)), nullptr);
+
+    const auto left = values;
+    play (4.0);
+    EXPECT_EQ (values, left);
+}
