@@ -54,6 +54,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<SoundSourceTypeHandler> ("soundsource");
     registerHandler<FileDropTypeHandler> ("filedrop");
     registerHandler<XYPadTypeHandler> ("xypad");
+    registerHandler<RingTypeHandler> ("xyring");
     registerHandler<SineDisplayTypeHandler> ("sinedisplay");
     registerHandler<WaveDisplayTypeHandler<TriangleDisplayComponent>> ("triangledisplay");
     registerHandler<PulseDisplayTypeHandler> ("pulsedisplay");

@@ -1,5 +1,7 @@
 #include "XYTypeHandlers.h"
 
+#include "instrument/widgets/displays/RingComponent.h"
+
 namespace fennik
 {
 
@@ -45,6 +47,28 @@ void XYPadTypeHandler::xyPadDragEnded (XYPad& pad)
 {
     for (auto id : { pad.xParameterId, pad.yParameterId })
         getControls().endParameterGesture (id);
+}
+
+//==============================================================================
+std::unique_ptr<juce::Component> RingTypeHandler::createComponent (const DefinitionElement& element)
+{
+    auto ring = std::make_unique<RingComponent> (element.getParameter ("xIndex"), element.getParameter ("yIndex"));
+    connect (*ring);
+    return ring;
+}
+
+void RingTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    XYPadTypeHandler::updateComponent (component, element);
+    bindComponent (component, element, BindingIdentifiers::animationIndex);
+}
+
+void RingTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId id, float value)
+{
+    XYPadTypeHandler::setComponentValue (component, id, value);
+
+    if (id == getParameter (component, BindingIdentifiers::animationIndex))
+        static_cast<RingComponent&> (component).setLook ((RingComponent::Look) juce::jlimit (0, 2, (int) getControls().normalisedToPlain (id, value)));
 }
 
 } // namespace fennik

@@ -84,7 +84,8 @@ ATTRIBUTES = {
     'filedrop': GROUP | words('library fileTypes'),
     'visibler': SWITCH,
     'enabler': SWITCH,
-    'xypad': words('xIndex yIndex animationIndex'),
+    'xypad': words('xIndex yIndex'),
+    'xyring': words('xIndex yIndex animationIndex'),
     'presettable': set(),
     'downloadmanager': set(),
     'envelope': GRABBED | words('stageCount autoIndex minStageCount stageCountVariable stageCountEditable stageCountIndex sustainLoopActiveIndex '

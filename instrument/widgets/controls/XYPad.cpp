@@ -6,13 +6,13 @@ namespace fennik
 void XYPad::setXPosition (float x)
 {
     position.x = x;
-    repaint();
+    pointMoved();
 }
 
 void XYPad::setYPosition (float y)
 {
     position.y = y;
-    repaint();
+    pointMoved();
 }
 
 void XYPad::paint (juce::Graphics& g)
@@ -35,7 +35,9 @@ void XYPad::paint (juce::Graphics& g)
 void XYPad::mouseDown (const juce::MouseEvent& event)
 {
     drag.start (event);
-    start = drag.getSpeed (event.mods) < 1.0f ? getArea().getRelativePoint (position.x, 1.0f - position.y) : event.position;
+
+    const auto point = getPoint();
+    start = drag.getSpeed (event.mods) < 1.0f || point.getDistanceFrom (event.position) <= pointRadius ? point : event.position;
     listeners.call ([this] (Listener& l) { l.xyPadDragStarted (*this); });
 }
 
@@ -48,7 +50,7 @@ void XYPad::mouseDrag (const juce::MouseEvent& event)
 
     const auto point = area.getConstrainedPoint (start + drag.getOffset (event));
     position = { (point.x - area.getX()) / area.getWidth(), (area.getBottom() - point.y) / area.getHeight() };
-    repaint();
+    pointMoved();
 
     listeners.call ([this] (Listener& l) { l.xyPadChanged (*this, position.x, position.y); });
 }

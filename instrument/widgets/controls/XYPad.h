@@ -8,7 +8,9 @@
 namespace fennik
 {
 
-/** A point in a rectangle that moves two parameters. Ctrl or Shift makes it ten times finer. */
+/** A point in a rectangle that moves two parameters. It comes to the mouse, unless it is grabbed where it is. Ctrl or Shift makes it
+    ten times finer.
+*/
 class XYPad : public corvane_utilities::XYComponent
 {
 public:
@@ -21,7 +23,8 @@ public:
         virtual void xyPadDragEnded (XYPad&) = 0;
     };
 
-    XYPad (GlobalParameterId xParameter, GlobalParameterId yParameter) : xParameterId (xParameter), yParameterId (yParameter) {}
+    XYPad (GlobalParameterId xParameter, GlobalParameterId yParameter, float radiusOfPoint = 5.75f)
+        : xParameterId (xParameter), yParameterId (yParameter), pointRadius (radiusOfPoint) {}
 
     void addListener (Listener* listener) { listeners.add (listener); }
     void removeListener (Listener* listener) { listeners.remove (listener); }
@@ -39,8 +42,16 @@ public:
 
     const GlobalParameterId xParameterId, yParameterId;
 
+protected:
+    /** Where the point's centre can be, and where it is. */
+    juce::Rectangle<float> getArea() const { return getLocalBounds().toFloat().reduced (pointRadius); }
+    juce::Point<float> getPoint() const { return getArea().getRelativePoint (position.x, 1.0f - position.y); }
+
+    virtual void pointMoved() { repaint(); }
+
+    const float pointRadius;
+
 private:
-    juce::Rectangle<float> getArea() const { return getLocalBounds().toFloat().reduced (5.75f); }
 
     juce::Point<float> position, start;
     corvane::FineDrag drag;

@@ -4,6 +4,7 @@
 #include "instrument/widgets/WidgetProperties.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/controls/XYPad.h"
+#include "instrument/widgets/displays/RingComponent.h"
 #include "instrument/widgets/looks/AurikLookAndFeel.h"
 
 #include <gtest/gtest.h>
@@ -234,3 +235,40 @@ TEST (XYPadWindow, ThePointFollowsTheMouseAndStaysInside)
 }
 
 } // namespace
+
+TEST (RingWindow, ThePointComesToTheMouseUnlessItIsGrabbed)
+{
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    RingComponent ring (1, 2);
+    PadLog listener;
+    ring.addListener (&listener);
+    ring.setSize (224, 224); // leaves 200 pixels for the point
+
+    TestWindow window (ring);
+    window.click ({ 62, 62 });
+    EXPECT_EQ (listener.take(), " ( 0.25,0.75 )");
+
+    window.press ({ 67, 57 });
+    window.drag ({ 117, 57 });
+    window.release();
+    EXPECT_EQ (listener.take(), " ( 0.25,0.75 0.5,0.75 )");
+}
+
+TEST (RingWindow, TheWorldChangesWithThePoint)
+{
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+
+    // In the middle a tree stands in its pot, until the point goes to the right. A picture stays as it is.
+    const std::tuple<RingComponent::Look, float, bool> cases[] { { RingComponent::Look::moving, 0.0f, true },
+                                                                 { RingComponent::Look::moving, 1.0f, false },
+                                                                 { RingComponent::Look::picture, 1.0f, true } };
+
+    for (auto [look, x, hasTree] : cases)
+    {
+        RingComponent ring (1, 2);
+        ring.setSize (465, 465);
+        ring.setLook (look);
+        ring.setXPosition (x);
+        EXPECT_EQ (ring.createComponentSnapshot (ring.getLocalBounds()).getPixelAt (228, 298).getBrightness() > 0.9f, hasTree) << x;
+    }
+}
