@@ -4,8 +4,6 @@
 #include "instrument/common/InlineList.h"
 
 #include <cstddef>
-#include <map>
-#include <string>
 
 namespace fennik
 {
@@ -16,7 +14,7 @@ namespace fennik
 
     The processing calls fall back on one another, so that a unit implements the widest that pays for it and is reached
     through the narrower ones: process16 -> process -> processChannel -> processSample, and processChannel16 and render ->
-    processChannel. Input and output may be the same buffers. Nothing here allocates, except prepare and the string parameters.
+    processChannel. Input and output may be the same buffers. Nothing here allocates, except prepare.
 */
 class AudioObject : public Ostrake::ReferenceCountedObject
 {
@@ -28,9 +26,6 @@ public:
 
     /** Clears memories, delay lines, phases and levels. */
     virtual void reset() {}
-
-    virtual void setName (const std::string& newName) { name = newName; }
-    virtual const std::string& getName() const { return name; }
 
     virtual std::size_t getNumInputChannels() const { return numInputChannels; }
     virtual std::size_t getNumOutputChannels() const { return numOutputChannels; }
@@ -51,10 +46,6 @@ public:
     virtual void setParameterFrom0to1 (std::size_t index, float x) { setParameter (index, convertFrom0to1 (index, x)); }
     virtual float getParameterAs0to1 (std::size_t index) const { return convertTo0to1 (index, getParameter (index)); }
     virtual bool hasParameterFlag (std::size_t index) const { return false; }
-
-    /** An index that was never set gets an empty entry. */
-    virtual std::string& getStringParameter (std::size_t index) { return stringParameters[index]; }
-    virtual void setStringParameter (std::size_t index, const std::string& value) { stringParameters[index] = value; }
 
     virtual bool wantsNoteEvents() const { return false; }
 
@@ -96,8 +87,6 @@ protected:
 
 private:
     AudioObject* input = nullptr;
-    std::map<std::size_t, std::string> stringParameters;
-    std::string name;
 };
 
 } // namespace fennik

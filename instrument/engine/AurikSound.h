@@ -48,7 +48,7 @@ public:
     void loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress&);
 
     /** Loads what the text names. Message thread. */
-    void setStringParameter (std::size_t index, const std::string& text) override;
+    void setStringParameter (std::size_t index, const std::string& text);
 
     /** Message thread, now and then: frees what was replaced, and makes room for new delays and effects. */
     void doMessageThreadWork();

@@ -417,7 +417,7 @@ void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::stri
     if (hasPendingInstrument())
         isInstrumentOutdated = true;
     else if (location.type == DocumentType::sound && current != nullptr && location.part < (int) current->getSounds().size())
-        current->getSounds()[(std::size_t) location.part]->setStringParameter ((std::size_t) location.index, text);
+        static_cast<AurikSound&> (*current->getSounds()[(std::size_t) location.part]).setStringParameter ((std::size_t) location.index, text);
 }
 
 void AurikSynthesizer::beginAutomationGesture (int slot)

@@ -4,7 +4,8 @@
 #include "instrument/engine/AurikSynthesizer.h"
 #include "instrument/model/ParameterIndices.h"
 
-#include <juce_audio_basics/juce_audio_basics.h>
+#include <algorithm>
+#include <functional>
 
 namespace fennik
 {
@@ -19,6 +20,12 @@ void AurikVoice::prepare (float newSampleRate)
 {
     sampleRate = newSampleRate;
     circuit.reset();
+}
+
+void AurikVoice::makeReady()
+{
+    if (! circuit.has_value())
+        circuit.emplace (synthesizer, number, sampleRate, tuning);
 }
 
 void AurikVoice::setTuning (float noteAInHz)
@@ -36,8 +43,7 @@ float AurikVoice::getPitch() const { return circuit->getModulation().getPitch();
 //==============================================================================
 void AurikVoice::started()
 {
-    if (! circuit.has_value())
-        circuit.emplace (synthesizer, number, sampleRate, tuning);
+    makeReady();
 
     const auto& layer = static_cast<AurikSound&> (*getSound());
     const auto& note = getNote();
@@ -130,7 +136,22 @@ std::size_t AurikVoice::deliver (float* const* out, std::size_t position, std::s
     const auto count = std::min (stepSize - numDelivered, numSamples - position);
 
     for (std::size_t channel = 0; channel < circuit->getNumOutputs(); ++channel)
-        juce::FloatVectorOperations::add (out[channel] + position, circuit->getOutput()[channel].data() + numDelivered, (int) count);
+    {
+        auto* const mix = out[channel] + position;
+        const auto& step = circuit->getOutput()[channel];
+
+        if (count == stepSize)
+        {
+            VoiceCircuit::Step sum;
+            std::copy_n (mix, stepSize, sum.begin());
+            std::transform (sum.begin(), sum.end(), step.begin(), sum.begin(), std::plus<float>());
+            std::copy_n (sum.begin(), stepSize, mix);
+        }
+        else
+        {
+            std::transform (mix, mix + count, step.begin() + numDelivered, mix, std::plus<float>());
+        }
+    }
 
     numDelivered += count;
 

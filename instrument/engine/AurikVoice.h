@@ -15,7 +15,8 @@ class AurikSynthesizer;
     What sounds is in a circuit, which works in steps of 16 samples. They begin with the note, not with the block; what is left of
     one at a block's end is kept for the next. So the sound doesn't depend on the size of the blocks.
 
-    There are nearly three hundred voices in every instance, most of which never play. The circuit is only made for the first note.
+    There are nearly three hundred voices in every instance, most of which never play. Few of them have a circuit before their first
+    note.
 */
 class AurikVoice final : public Voice
 {
@@ -24,6 +25,7 @@ public:
     explicit AurikVoice (AurikSynthesizer&);
 
     void prepare (float sampleRate) override;
+    void makeReady() override;
     void setTuning (float noteAInHz) override;
     void setPolyPressure (float) override;
     float getLevel() const override;

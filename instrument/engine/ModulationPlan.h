@@ -111,6 +111,7 @@ public:
     bool needsModifier (int number) const noexcept                      { return needed.has (ModulationSource::modifier1 + number); }
 
     bool needsModifiers() const noexcept                                { return numNeededModifiers > 0; }
+    const ModulationSource::Set& getNeededSources() const noexcept      { return needed; }
 
     /** When the plan was made, in the history of the values. */
     ParameterValues::Moment getMoment() const noexcept                  { return moment; }

@@ -50,6 +50,8 @@ void Synthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
     for (auto& voice : voices)
         voice->prepare (sampleRate);
 
+    std::for_each_n (freeVoices.rbegin(), std::min (freeVoices.size(), (std::size_t) numReadyVoices), [] (auto* voice) { voice->makeReady(); });
+
     for (auto& sound : *sounds)
         sound->prepare (blockSize, sampleRate);
 }

@@ -33,6 +33,9 @@ public:
     /** So many of the voices are there only for the moments in which stolen ones fade. */
     static constexpr int numSpareVoices = 32;
 
+    /** The voices for the first chord are ready. The others cost nothing before they play. */
+    static constexpr int numReadyVoices = 32;
+
     Synthesizer();
     ~Synthesizer() override;
 

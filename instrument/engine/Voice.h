@@ -46,6 +46,9 @@ public:
 
     virtual void prepare (float sampleRate) = 0;
 
+    /** Makes what else the first note would have to make on the audio thread. */
+    virtual void makeReady() {}
+
     /** The tuning: the frequency of note 69. */
     virtual void setTuning (float noteAInHz) {}
 

@@ -49,29 +49,6 @@ constexpr bool has (int oscillators, int number) { return (oscillators >> number
 } // namespace
 
 //==============================================================================
-bool VoiceCircuit::Insert::begin (const Step& signal) noexcept
-{
-    if (isOn != wasOn)
-        dry = signal;
-
-    return isOn || wasOn;
-}
-
-void VoiceCircuit::Insert::end (Step& signal) noexcept
-{
-    if (isOn == wasOn)
-        return;
-
-    for (std::size_t i = 0; i < stepSize; ++i)
-    {
-        const auto position = (float) (i + 1) / (float) stepSize;
-        signal[i] = dry[i] + (signal[i] - dry[i]) * (isOn ? position : 1.0f - position);
-    }
-
-    wasOn = isOn;
-}
-
-//==============================================================================
 VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, int number, float rate, float noteAInHz)
     : voiceNumber (number), sampleRate (rate), modulation (synthesizer, rate, *this),
       oscillators { VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate) },
@@ -135,7 +112,7 @@ void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, 
     equaliserInsert.setOn (isEqualiserNeeded());
 
     for (auto* insert : { &filterInserts[filter1], &filterInserts[filter2], &filterInserts[toneFilter], &driveInsert, &equaliserInsert })
-        insert->settle();
+        insert->wasOn = insert->isOn;
 
     startDevice (ringMix);
     startDevice (amplifier);
@@ -336,6 +313,7 @@ void VoiceCircuit::moveOther (int parameter, float value)
             break;
         }
 
+        case Parameter::eqActive:        isEqualiserOn = value > 0.0f; break;
         case Parameter::effectMix:
         case Parameter::fxLevel: sendTarget = getValue (Parameter::effectMix) * getValue (Parameter::fxLevel); break;
         default:                 break;
@@ -431,10 +409,12 @@ void VoiceCircuit::modulate()
 /** Once all that was to be heard are samples that have ended. A group that is turned down at this moment may come back. */
 bool VoiceCircuit::haveSamplesEnded() const
 {
-    if (ringMix.isAudible())
+    const auto hasEnded = [] (const VoiceOscillator& oscillator) { return oscillator.isFinished(); };
+
+    if (ringMix.isAudible() || std::none_of (oscillators.begin(), oscillators.end(), hasEnded))
         return false;
 
-    bool hasSample = false;
+    bool hasPlayedSample = false;
 
     for (int i = 0; i < numOscillators; ++i)
     {
@@ -443,13 +423,13 @@ bool VoiceCircuit::haveSamplesEnded() const
         if (getValue (Parameter::oscActive (i)) <= 0.0f || (getValue (level) <= 0.0f && ! modulation.getPlan().isModulated (level)))
             continue;
 
-        if (! oscillators[(std::size_t) i].isFinished())
+        if (! hasEnded (oscillators[(std::size_t) i]))
             return false;
 
-        hasSample = true;
+        hasPlayedSample = true;
     }
 
-    return hasSample;
+    return hasPlayedSample;
 }
 
 void VoiceCircuit::playOscillators()
@@ -501,53 +481,78 @@ void VoiceCircuit::playOscillators()
     }
 }
 
+/** Whether a device has to process this step of the signal. */
+bool VoiceCircuit::enter (const Insert& insert) noexcept
+{
+    if (insert.isOn != insert.wasOn)
+        dry = signal;
+
+    return insert.isOn || insert.wasOn;
+}
+
+void VoiceCircuit::leave (Insert& insert) noexcept
+{
+    if (insert.isOn == insert.wasOn)
+        return;
+
+    for (std::size_t i = 0; i < stepSize; ++i)
+    {
+        const auto position = (float) (i + 1) / (float) stepSize;
+        signal[i] = dry[i] + (signal[i] - dry[i]) * (insert.isOn ? position : 1.0f - position);
+    }
+
+    insert.wasOn = insert.isOn;
+}
+
 void VoiceCircuit::filterTogether (FilterNumber number, VoiceCircuit* const* circuits, std::size_t count)
 {
-    VoiceFilter::Job jobs[mostTogether] {};
-    VoiceCircuit* filtered[mostTogether];
-    std::size_t numJobs = 0;
+    InlineList<VoiceCircuit*, mostTogether> filtered;
+    InlineList<VoiceFilter::Job, mostTogether> jobs;
 
     for (std::size_t i = 0; i < count; ++i)
     {
         auto& circuit = *circuits[i];
 
-        if (! circuit.filterInserts[number].begin (circuit.signal))
-            continue;
-
-        filtered[numJobs] = &circuit;
-        jobs[numJobs++] = { &circuit.filters[number], circuit.signal.data() };
+        if (circuit.enter (circuit.filterInserts[number]))
+        {
+            filtered.push_back (&circuit);
+            jobs.push_back ({ &circuit.filters[number], circuit.signal.data() });
+        }
     }
 
-    VoiceFilter::process (jobs, numJobs);
+    if (jobs.empty())
+        return;
 
-    for (std::size_t i = 0; i < numJobs; ++i)
-        filtered[i]->filterInserts[number].end (filtered[i]->signal);
+    VoiceFilter::process (jobs.begin(), jobs.size());
+
+    for (auto* circuit : filtered)
+        circuit->leave (circuit->filterInserts[number]);
 }
 
 void VoiceCircuit::drive()
 {
-    if (! driveInsert.begin (signal))
+    if (! enter (driveInsert))
         return;
 
     driveDevice.process (signal.data());
-    driveInsert.end (signal);
+    leave (driveInsert);
 }
 
 bool VoiceCircuit::isEqualiserNeeded() const
 {
     const auto isNeutral = [] (const BiQuadFilter& band) { return band.isNeutral(); };
-    return getValue (Parameter::eqActive) > 0.0f && ! std::all_of (equaliser.begin(), equaliser.end(), isNeutral);
+    return isEqualiserOn && ! std::all_of (equaliser.begin(), equaliser.end(), isNeutral);
 }
 
 void VoiceCircuit::equalise()
 {
     equaliserInsert.setOn (isEqualiserNeeded());
 
-    if (! equaliserInsert.begin (signal))
+    if (! enter (equaliserInsert))
         return;
 
     BiQuadFilter::processFourInSeries (equaliser.data(), signal.data(), signal.data(), stepSize);
-    equaliserInsert.end (signal);
+    leave (equaliserInsert);
 }
 
 void VoiceCircuit::amplify()

@@ -61,9 +61,8 @@ private:
     };
 
     /** The place of a device that can be turned on and off while a note sounds, which takes it a step. */
-    class Insert
+    struct Insert
     {
-    public:
         /** True when the device has rested until now: it has to start anew. */
         bool setOn (bool shouldBeOn) noexcept
         {
@@ -71,16 +70,11 @@ private:
             return isOn && ! wasOn;
         }
 
-        void settle() noexcept                   { wasOn = isOn; }
-
-        /** Whether the device has to process this step of the signal. */
-        bool begin (const Step& signal) noexcept;
-        void end (Step& signal) noexcept;
-
-    private:
         bool isOn = false, wasOn = false;
-        Step dry;
     };
+
+    bool enter (const Insert&) noexcept;
+    void leave (Insert&) noexcept;
 
     void parameterMoved (int parameter) override;
     void moveOscillator (int number, int parameterOfOsc1, float value);
@@ -128,6 +122,7 @@ private:
     Mix ringMix;
 
     alignas (16) Step signal;
+    Step dry; ///< what goes into a device that is on its way in or out
 
     std::array<VoiceFilter, numFilters> filters;
     std::array<Insert, numFilters> filterInserts;
@@ -135,6 +130,7 @@ private:
     Insert driveInsert;
     std::array<BiQuadFilter, numBands> equaliser;
     Insert equaliserInsert;
+    bool isEqualiserOn = false;
 
     StereoAmp amplifier;
     float sendLevel = 0.0f, sendTarget = 0.0f;

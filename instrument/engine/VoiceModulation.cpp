@@ -35,29 +35,37 @@ void startDevice (AudioObject& device, const NoteStart& note)
     device.noteOn (0, note.channel, note.note, note.legato ? 1 : 0, -1, note.pitchOffset, note.velocity);
 }
 
+void releaseEnvelope (Envelope& envelope) { envelope.noteOff (0, 0, 0, 0, 0.0f); }
+
 } // namespace
 
 VoiceModulation::VoiceModulation (AurikSynthesizer& s, float rate, Listener& l) : synthesizer (s), sampleRate (rate), listener (l)
 {
-    for (auto& lfo : lfos)
-    {
-        lfo.prepare (stepSize, sampleRate);
-        lfo.setTransportSource (&synthesizer.getTimeInfo());
-        lfo.setParameter (MultiLFO::lowestRate, 0.002f);
-        lfo.setParameter (MultiLFO::highestRate, 500.0f);
-        lfo.setParameter (MultiLFO::timeScale, 10.0f);
-        lfo.setParameter (MultiLFO::stageCount, 8.0f);
-    }
-
-    for (int i = 0; i < numEnvelopes; ++i)
-    {
-        getEnvelope (i).prepare (stepSize, sampleRate);
-        getEnvelope (i).setParameter (Envelope::timeScale, 60.0f);
-        getEnvelope (i).setParameter (Envelope::stageCount, 32.0f);
-    }
-
+    prepareEnvelope (amplitude);
     glide.prepare (stepSize, sampleRate);
     sources[ModulationSource::max] = 1.0f;
+}
+
+void VoiceModulation::prepareEnvelope (Envelope& envelope)
+{
+    envelope.prepare (stepSize, sampleRate);
+    envelope.setParameter (Envelope::timeScale, 60.0f);
+    envelope.setParameter (Envelope::stageCount, 32.0f);
+}
+
+const MultiLFO* VoiceModulation::findLfo (int number) const noexcept
+{
+    const auto& lfo = lfos[(std::size_t) number];
+    return lfo.has_value() ? &*lfo : nullptr;
+}
+
+const Envelope* VoiceModulation::findEnvelope (int number) const noexcept
+{
+    if (number == ModulationPlan::numEnvelopes)
+        return &amplitude;
+
+    const auto& envelope = envelopes[(std::size_t) number];
+    return envelope.has_value() ? &*envelope : nullptr;
 }
 
 void VoiceModulation::setSource (int source, float value) noexcept
@@ -78,6 +86,7 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
     plan = &newPlan;
     note = newNote;
     numSteps = 0;
+    isReleased = false;
 
     if (getSetValue (Parameter::glideLegato) >= 0.5f && ! note.legato)
         note.glideStart = (float) note.note + note.pitchOffset;
@@ -102,81 +111,120 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
     // Where a note begins depends on its modulation: that of a sample, or of an LFO.
     glide.noteOn (0, 0, 0, 0, 0, 0.0f, 0.0f);
     updatePitch (1.0f);
+    running = {};
     startModifiers();
     runModifiers();
     followRoutes();
 
-    startLfos (previous.modulation);
-    startEnvelopes (previous);
-    startModifiers();
+    startEnvelope (amplitude, ModulationPlan::numEnvelopes, previous);
+    startModulators (previous);
 }
 
-void VoiceModulation::startLfos (const VoiceModulation* previous)
+/** Those that the plan needs and that don't run yet. */
+void VoiceModulation::startModulators (const Previous& previous)
 {
     for (int i = 0; i < numLfos; ++i)
+        if (plan->needsLfo (i) && ! running.has (ModulationSource::lfo (i)))
+            startLfo (i, previous.modulation);
+
+    for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
     {
-        auto& lfo = lfos[(std::size_t) i];
-        const auto goesOn = previous != nullptr && getSetValue (Parameter::lfoMonoActive (i)) >= 0.5f;
-        const auto& before = goesOn ? previous->lfos[(std::size_t) i] : lfo;
-        const auto delay = before.getDelayCounter();
-        const auto phase = before.getParameter (MultiLFO::phase);
-
-        startDevice (lfo, note);
-
-        if (! goesOn)
+        if (! plan->needsEnvelope (i) || running.has (ModulationSource::env1 + i))
             continue;
 
-        lfo.setDelayCounter (delay);
+        auto& envelope = envelopes[(std::size_t) i];
 
-        if (getValue (Parameter::lfoStartPhase (i, (int) lfo.getParameter (MultiLFO::selectedStage))) == 0.0f)
-            lfo.setParameter (MultiLFO::phase, phase);
+        if (! envelope.has_value())
+        {
+            prepareEnvelope (envelope.emplace());
+            updateModulators (Parameter::envType (i), envelopeSize);
+        }
+
+        startEnvelope (*envelope, i, previous);
+
+        // Where it would have come to if it had been needed from the start
+        for (auto missed = numSteps; missed > 0 && ! envelope->isAtRest(); --missed)
+            envelope->processSample (0.0f);
+
+        if (isReleased)
+            releaseEnvelope (*envelope);
     }
+
+    startModifiers();
+    running = plan->getNeededSources();
+}
+
+void VoiceModulation::startLfo (int number, const VoiceModulation* previous)
+{
+    auto& lfo = lfos[(std::size_t) number];
+
+    if (! lfo.has_value())
+    {
+        lfo.emplace().prepare (stepSize, sampleRate);
+        lfo->setTransportSource (&synthesizer.getTimeInfo());
+        lfo->setParameter (MultiLFO::lowestRate, 0.002f);
+        lfo->setParameter (MultiLFO::highestRate, 500.0f);
+        lfo->setParameter (MultiLFO::timeScale, 10.0f);
+        lfo->setParameter (MultiLFO::stageCount, 8.0f);
+        updateModulators (Parameter::lfoActive (number), lfoSize);
+    }
+
+    const auto goesOn = previous != nullptr && previous->lfos[(std::size_t) number].has_value() && isMonophonic (number);
+    const auto& before = goesOn ? *previous->lfos[(std::size_t) number] : *lfo;
+    const auto delay = before.getDelayCounter();
+    const auto phase = before.getParameter (MultiLFO::phase);
+
+    startDevice (*lfo, note);
+
+    if (! goesOn)
+        return;
+
+    lfo->setDelayCounter (delay);
+
+    if (getValue (Parameter::lfoStartPhase (number, (int) lfo->getParameter (MultiLFO::selectedStage))) == 0.0f)
+        lfo->setParameter (MultiLFO::phase, phase);
 }
 
 void VoiceModulation::followMonophonicLfos (const VoiceModulation& other)
 {
     for (int i = 0; i < numLfos; ++i)
     {
-        if (getSetValue (Parameter::lfoMonoActive (i)) < 0.5f)
+        auto& lfo = lfos[(std::size_t) i];
+        const auto& before = other.lfos[(std::size_t) i];
+
+        if (! lfo.has_value() || ! before.has_value() || ! isMonophonic (i))
             continue;
 
-        const auto& before = other.lfos[(std::size_t) i];
-        lfos[(std::size_t) i].setDelayCounter (before.getDelayCounter());
-        lfos[(std::size_t) i].setParameter (MultiLFO::phase, before.getParameter (MultiLFO::phase));
+        lfo->setDelayCounter (before->getDelayCounter());
+        lfo->setParameter (MultiLFO::phase, before->getParameter (MultiLFO::phase));
     }
 }
 
-void VoiceModulation::startEnvelopes (const Previous& previous)
+void VoiceModulation::startEnvelope (Envelope& envelope, int number, const Previous& previous)
 {
-    for (int i = 0; i < numEnvelopes; ++i)
-    {
-        auto& envelope = getEnvelope (i);
-        auto stage = 0.0f, level = 0.0f;
+    const auto* before = previous.isNote ? previous.modulation->findEnvelope (number) : nullptr;
 
-        if (previous.isNote)
-        {
-            const auto& before = previous.modulation->getEnvelope (i);
-            const auto isFollowed = previous.isHeld && (int) getSetValue (Parameter::envTrigger (i)) == first;
-            stage = isFollowed ? before.getParameter (Envelope::activeStage) : 0.0f;
-            level = before.getParameter (Envelope::output);
-        }
+    if (before == nullptr)
+        return startDevice (envelope, note);
 
-        startDevice (envelope, note);
+    const auto isFollowed = previous.isHeld && (int) getSetValue (Parameter::envTrigger (number)) == first;
+    const auto stage = isFollowed ? (std::size_t) before->getParameter (Envelope::activeStage) : 0;
+    const auto level = before->getParameter (Envelope::output);
 
-        if (! previous.isNote)
-            continue;
+    startDevice (envelope, note);
+    envelope.gotoStage (stage);
 
-        envelope.gotoStage ((std::size_t) stage);
-
-        if ((int) getSetValue (Parameter::voiceAssign) == mono)
-            envelope.setParameter (Envelope::output, level);
-    }
+    if ((int) getSetValue (Parameter::voiceAssign) == mono)
+        envelope.setParameter (Envelope::output, level);
 }
 
 void VoiceModulation::startModifiers()
 {
+    if (plan->needsModifiers() && ! modifiers.has_value())
+        modifiers.emplace();
+
     for (int i = 0; i < numModifiers; ++i)
-        if (plan->needsModifier (i))
+        if (plan->needsModifier (i) && ! running.has (ModulationSource::modifier1 + i))
             startModifier (i);
 }
 
@@ -184,7 +232,7 @@ void VoiceModulation::startModifier (int number)
 {
     const auto operation = (Modifier::Operation) (int) getSetValue (Parameter::modifierOperation (number));
     auto* line = delayLines != nullptr ? delayLines->getLine (voiceNumber, DelayLines::numFilters + (std::size_t) number) : nullptr;
-    modifiers[(std::size_t) number].start (operation, { line, line != nullptr ? DelayLines::length : 0 });
+    (*modifiers)[(std::size_t) number].start (operation, { line, line != nullptr ? DelayLines::length : 0 });
 }
 
 void VoiceModulation::setDelayLines (DelayLines* lines, int voice) noexcept
@@ -198,15 +246,22 @@ void VoiceModulation::release (float velocity)
 {
     setSource (ModulationSource::releaseVelocity, velocity);
 
-    for (int i = 0; i < numEnvelopes; ++i)
-        getEnvelope (i).noteOff (0, note.channel, note.note, -1, velocity);
+    isReleased = true;
+    releaseEnvelope (amplitude);
+
+    for (auto& envelope : envelopes)
+        if (envelope.has_value())
+            releaseEnvelope (*envelope);
 }
 
 //==============================================================================
 void VoiceModulation::advance()
 {
-    followPlan();
+    const auto isPlanNew = followPlan();
     followValues();
+
+    if (isPlanNew)
+        startModulators ({});
 
     amplitude.processChannel (nullptr, amplitudes.data(), stepSize);
     setSource (ModulationSource::env4, amplitude.getParameter (Envelope::output));
@@ -216,11 +271,11 @@ void VoiceModulation::advance()
 
     for (int i = 0; i < numLfos; ++i)
         if (plan->needsLfo (i))
-            setSource (ModulationSource::lfo (i), lfos[(std::size_t) i].processSample (0.0f));
+            setSource (ModulationSource::lfo (i), lfos[(std::size_t) i]->processSample (0.0f));
 
     for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
         if (plan->needsEnvelope (i))
-            setSource (ModulationSource::env1 + i, envelopes[(std::size_t) i].processSample (0.0f));
+            setSource (ModulationSource::env1 + i, envelopes[(std::size_t) i]->processSample (0.0f));
 
     runModifiers();
     followRoutes();
@@ -250,7 +305,7 @@ void VoiceModulation::runModifiers()
 
     if (std::exchange (areDelayLinesNew, false))
         for (int i = 0; i < numModifiers; ++i)
-            if (modifiers[(std::size_t) i].isDelay())
+            if (plan->needsModifier (i) && (*modifiers)[(std::size_t) i].isDelay())
                 startModifier (i);
 
     const auto stepsPerSecond = sampleRate / (float) stepSize;
@@ -264,7 +319,7 @@ void VoiceModulation::runModifiers()
         const auto getInput = [this] (int parameter) { return std::clamp ((int) getSetValue (parameter), 0, ModulationSource::count - 1); };
         const auto a = getInput (Parameter::modifierSourceA (i)), b = getInput (Parameter::modifierSourceB (i));
         const auto second = b == ModulationSource::off ? getValue (Parameter::modifierConstant (i)) : getSource (b);
-        setSource (ModulationSource::modifier1 + i, modifiers[(std::size_t) i].process (getSource (a), second, time));
+        setSource (ModulationSource::modifier1 + i, (*modifiers)[(std::size_t) i].process (getSource (a), second, time));
     }
 }
 
@@ -284,40 +339,28 @@ void VoiceModulation::followValues()
     knownValues = now;
 }
 
-void VoiceModulation::followPlan()
+bool VoiceModulation::followPlan()
 {
     if (knownPlan == plan->getMoment())
-        return;
+        return false;
 
     const auto formerDestinations = destinations;
-    const auto formerOffsets = offsets;
     destinations.clear();
-    offsets.fill (0.0f);
 
     for (const auto& destination : plan->getDestinations())
-        destinations.push_back (destination.parameter);
+        destinations.push_back ({ destination.parameter, 0.0f });
 
-    for (std::size_t i = 0; i < formerDestinations.size(); ++i)
+    for (const auto& former : formerDestinations)
     {
-        if (const auto place = plan->findDestination (formerDestinations[i]); place != ModulationPlan::notModulated)
-            offsets[(std::size_t) place] = formerOffsets[i];
+        if (plan->isModulated (former.parameter))
+            destinations[(std::size_t) plan->findDestination (former.parameter)].offset = former.offset;
         else
-            update (formerDestinations[i]);
-    }
-
-    for (std::size_t i = 0; i < envelopes.size(); ++i)
-    {
-        const auto isNeeded = plan->needsEnvelope ((int) i);
-
-        if (isNeeded && ! areEnvelopesRunning[i])
-            for (auto missed = numSteps; missed > 0 && ! envelopes[i].isAtRest(); --missed)
-                envelopes[i].processSample (0.0f);
-
-        areEnvelopesRunning[i] = isNeeded;
+            update (former.parameter);
     }
 
     movedSources.addAll();
     knownPlan = plan->getMoment();
+    return true;
 }
 
 /** Only where a source has moved. */
@@ -336,9 +379,9 @@ void VoiceModulation::followRoutes()
         for (int j = 0; j < destination.numRoutes; ++j)
             offset += getSource (routes[j].source1) * getSource (routes[j].source2) * routes[j].depth;
 
-        if (offset != offsets[i])
+        if (offset != destinations[i].offset)
         {
-            offsets[i] = offset;
+            destinations[i].offset = offset;
             update (destination.parameter);
         }
     }
@@ -349,29 +392,43 @@ void VoiceModulation::followRoutes()
 //==============================================================================
 void VoiceModulation::update (int parameter)
 {
+    updateModulator (parameter);
+    listener.parameterMoved (parameter);
+}
+
+void VoiceModulation::updateModulators (int firstParameter, int number)
+{
+    for (int i = 0; i < number; ++i)
+        updateModulator (firstParameter + i);
+}
+
+void VoiceModulation::updateModulator (int parameter)
+{
     const auto value = getValue (parameter);
 
     if (parameter >= Parameter::lfo1Active && parameter < Parameter::env1Type)
     {
         const auto position = parameter - Parameter::lfo1Active;
-        updateLfo (position / lfoSize, Parameter::lfo1Active + position % lfoSize, value);
+
+        if (lfos[(std::size_t) (position / lfoSize)].has_value())
+            updateLfo (position / lfoSize, Parameter::lfo1Active + position % lfoSize, value);
     }
     else if (parameter >= Parameter::env1Type && parameter < Parameter::eqActive)
     {
         const auto position = parameter - Parameter::env1Type;
-        updateEnvelope (getEnvelope (position / envelopeSize), Parameter::env1Type + position % envelopeSize, value);
+
+        if (findEnvelope (position / envelopeSize) != nullptr)
+            updateEnvelope (position / envelopeSize, Parameter::env1Type + position % envelopeSize, value);
     }
     else
     {
         updateSource (parameter, value);
     }
-
-    listener.parameterMoved (parameter);
 }
 
 void VoiceModulation::updateLfo (int number, int parameterOfLfo1, float value)
 {
-    auto& lfo = lfos[(std::size_t) number];
+    auto& lfo = *lfos[(std::size_t) number];
     const auto position = parameterOfLfo1 - Parameter::lfo1Shape1;
     const auto slot = (std::size_t) std::max (0, position / lfoSlotSize);
 
@@ -399,8 +456,9 @@ void VoiceModulation::updateLfo (int number, int parameterOfLfo1, float value)
     }
 }
 
-void VoiceModulation::updateEnvelope (Envelope& envelope, int parameterOfEnvelope1, float value)
+void VoiceModulation::updateEnvelope (int number, int parameterOfEnvelope1, float value)
 {
+    auto& envelope = number < ModulationPlan::numEnvelopes ? *envelopes[(std::size_t) number] : amplitude;
     const auto stageParameter = parameterOfEnvelope1 - Parameter::env1Rate00;
 
     if (stageParameter >= 0 && stageParameter < 32 * (int) Envelope::numStageParameters)
@@ -434,7 +492,7 @@ void VoiceModulation::updateSource (int parameter, float value)
     {
         const auto number = (parameter - Parameter::modifierSourceA (0)) / (Parameter::modifierSourceA (1) - Parameter::modifierSourceA (0));
 
-        if (parameter == Parameter::modifierOperation (number))
+        if (parameter == Parameter::modifierOperation (number) && running.has (ModulationSource::modifier1 + number))
             startModifier (number);
 
         return;

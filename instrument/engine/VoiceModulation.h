@@ -9,6 +9,7 @@
 #include "instrument/engine/Voice.h"
 
 #include <array>
+#include <optional>
 
 namespace fennik
 {
@@ -66,7 +67,7 @@ public:
     float getValue (int parameter) const noexcept
     {
         const auto place = plan->findDestination (parameter);
-        return (*values)[(std::size_t) parameter] + (place != ModulationPlan::notModulated ? offsets[(std::size_t) place] : 0.0f);
+        return getSetValue (parameter) + (place != ModulationPlan::notModulated ? destinations[(std::size_t) place].offset : 0.0f);
     }
 
     const ModulationPlan& getPlan() const noexcept         { return *plan; }
@@ -78,8 +79,8 @@ public:
     /** The note that sounds at this moment, on its way during a glide. */
     float getPitch() const noexcept                        { return pitch; }
 
-    /** A cycle leads from -1 to 1. */
-    float getLfoPhase (int lfo) const                      { return lfos[(std::size_t) lfo].getParameter (MultiLFO::phase); }
+    /** Null when nothing reads the LFO. */
+    const MultiLFO* findLfo (int number) const noexcept;
 
     /** The amplitude of the note in each sample of the step, and the envelope that it comes from. */
     const float* getAmplitudes() const noexcept            { return amplitudes.data(); }
@@ -87,27 +88,32 @@ public:
 
 private:
     static constexpr int numLfos = ModulationPlan::numLfos, numModifiers = ModulationPlan::numModifiers;
-    static constexpr int numEnvelopes = ModulationPlan::numEnvelopes + 1; ///< with the amplitude
 
     void followValues();
-    void followPlan();
+    bool followPlan();
     void followRoutes();
 
     void update (int parameter);
+    void updateModulators (int firstParameter, int number);
+    void updateModulator (int parameter);
     void updateLfo (int number, int parameterOfLfo1, float value);
-    void updateEnvelope (Envelope&, int parameterOfEnvelope1, float value);
+    void updateEnvelope (int number, int parameterOfEnvelope1, float value);
     void updateSource (int parameter, float value);
     void updatePitch (float glidePosition);
 
-    void startLfos (const VoiceModulation* previous);
-    void startEnvelopes (const Previous&);
+    void startModulators (const Previous&);
+    void startLfo (int number, const VoiceModulation* previous);
+    void startEnvelope (Envelope&, int number, const Previous&);
     void startModifiers();
     void startModifier (int number);
     void runModifiers();
+    void prepareEnvelope (Envelope&);
 
-    Envelope& getEnvelope (int number) noexcept            { return number < numEnvelopes - 1 ? envelopes[(std::size_t) number] : amplitude; }
-    const Envelope& getEnvelope (int number) const noexcept { return number < numEnvelopes - 1 ? envelopes[(std::size_t) number] : amplitude; }
+    /** The amplitude follows behind the others. */
+    const Envelope* findEnvelope (int number) const noexcept;
+
     float getSetValue (int parameter) const noexcept       { return (*values)[(std::size_t) parameter]; }
+    bool isMonophonic (int lfo) const noexcept             { return getSetValue (SoundParameter::lfoMonoActive (lfo)) >= 0.5f; }
 
     AurikSynthesizer& synthesizer;
     const float sampleRate;
@@ -124,21 +130,29 @@ private:
     NoteStart note;
     float pitch = 60.0f;
     unsigned numSteps = 0;
+    bool isReleased = false;
 
     std::array<float, ModulationSource::count> sources {};
     ModulationSource::Set movedSources; ///< since the routes were last followed
 
     /** Where the plan's routes lead, and what they add there. */
-    InlineList<int, ModulationPlan::numAssignments> destinations;
-    std::array<float, ModulationPlan::numAssignments> offsets {};
+    struct Destination
+    {
+        int parameter;
+        float offset;
+    };
+
+    InlineList<Destination, ModulationPlan::numAssignments> destinations;
 
     alignas (16) std::array<float, stepSize> amplitudes {};
     SampleEnvelope amplitude;
     RampDown glide;
-    std::array<Envelope, ModulationPlan::numEnvelopes> envelopes;
-    std::array<bool, ModulationPlan::numEnvelopes> areEnvelopesRunning {};
-    std::array<MultiLFO, ModulationPlan::numLfos> lfos;
-    std::array<Modifier, ModulationPlan::numModifiers> modifiers;
+
+    // The others are made for the first note that needs them.
+    ModulationSource::Set running;
+    std::array<std::optional<Envelope>, ModulationPlan::numEnvelopes> envelopes;
+    std::array<std::optional<MultiLFO>, ModulationPlan::numLfos> lfos;
+    std::optional<std::array<Modifier, ModulationPlan::numModifiers>> modifiers;
 };
 
 } // namespace fennik

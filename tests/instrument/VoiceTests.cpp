@@ -350,7 +350,7 @@ TEST_F (Voices, FiltersTheirSound)
             { return host::toDb (levelAt (2 * frequency, filtered) / levelAt (2 * frequency, dry) / levelAt (frequency, filtered) * levelAt (frequency, dry)); };
 
             EXPECT_NEAR (getSlope (100.0), c.below, 1.5) << c.type << ", filter " << number + 1;
-            EXPECT_NEAR (getSlope (5000.0), c.above, 3.5) << c.type << ", filter " << number + 1;
+            EXPECT_NEAR (getSlope (3000.0), c.above, 3.5) << c.type << ", filter " << number + 1;
         }
     }
 }
@@ -527,9 +527,7 @@ TEST_F (Samples, PlayInTheirKeysAndLoops)
         const auto end = (int) (c.seconds * rate);
         EXPECT_NEAR (frequencyAround (host::slice (signal, 480, 2400)), c.frequency, 0.5) << &c - cases;
         EXPECT_GT (host::peak (host::slice (signal, end - 480, 480)), 0.01f) << &c - cases;
-
-        if (end < second)
-            EXPECT_LT (host::peak (host::slice (signal, end + 480)), 0.001f) << &c - cases;
+        EXPECT_LT (host::peak (host::slice (signal, std::min (end + 480, second))), 0.001f) << &c - cases;
     }
 }
 

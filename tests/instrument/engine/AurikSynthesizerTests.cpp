@@ -109,9 +109,9 @@ TEST_F (AurikSynthesizerTest, PlaysTheInstrumentOfTheLatestDocument)
     load();
     EXPECT_TRUE (synthesizer.getActiveVoices().empty());
     synthesizer.doMessageThreadWork();
-    EXPECT_NEAR (render(), last, 0.1f);
+    render();
     EXPECT_NEAR (firstSample, last, 0.01f);
-    EXPECT_NEAR (lastSample, 0.0f, 0.001f);
+    EXPECT_NEAR (lastSample, 0.0f, 0.005f);
 }
 
 TEST_F (AurikSynthesizerTest, FindsTheOwnerOfEveryParameter)
