@@ -33,7 +33,8 @@ void BurstNoise::processWith (float* out, std::size_t numSamples, float level, O
 {
     if (dirty)
     {
-        parameters[density] = std::min (1.0f, noteToFrequency (parameters[densityPitch], parameters[frequencyScale] * samplePeriod));
+        const float reference = parameters[frequencyScale] * samplePeriod;
+        parameters[density] = std::min (noteToFrequency (parameters[densityPitch], reference), 1.0f);
         dirty = false;
     }
 

@@ -171,8 +171,10 @@ void Chorus::moveTaps (Voice& voice, Taps& taps, const Steps& drifts, const Step
         const auto rightPhase = leftPhase + ((std::uint32_t) (std::int32_t) (spreads[i] * 0x1p24f) << 8);
         const float middle = delays[i] + driftDepths[i] * drifts[i] - 1.0f;
 
-        taps.left[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * roundedHump (leftPhase), shortestDelay, longest));
-        taps.right[i] = ModulatedDelayLine::tapAt (std::clamp (middle + depths[i] * roundedHump (rightPhase), shortestDelay, longest));
+        const float left = middle + depths[i] * roundedHump (leftPhase), right = middle + depths[i] * roundedHump (rightPhase);
+
+        taps.left[i] = ModulatedDelayLine::tapAt (std::clamp (left, shortestDelay, longest));
+        taps.right[i] = ModulatedDelayLine::tapAt (std::clamp (right, shortestDelay, longest));
     }
 
     taps.wet = levelGlide.advance (voice.wet, numSamples);

@@ -49,7 +49,11 @@ private:
         float drift = 0.0f, driftTarget = 1.0f, driftSlope = 1e-4f;
         float leftMemory = 0.0f, rightMemory = 0.0f;
 
-        bool isHeard() const noexcept { return std::max ({ wet.current, wet.target, std::abs (feedback.current), std::abs (feedback.target) }) > 1e-6f; }
+        bool isHeard() const noexcept
+        {
+            const float level = std::max (wet.current, wet.target);
+            return std::max ({ level, std::abs (feedback.current), std::abs (feedback.target) }) > 1e-6f;
+        }
     };
 
     struct Taps

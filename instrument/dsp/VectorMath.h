@@ -8,14 +8,14 @@ namespace fennik
 
 // Functions that the compiler can calculate for four samples at once. They are off by no more than the last bit or two.
 
-inline std::int32_t bitsOf (float x) noexcept
+inline std::uint32_t bitsOf (float x) noexcept
 {
-    std::int32_t bits;
+    std::uint32_t bits;
     std::memcpy (&bits, &x, sizeof (bits));
     return bits;
 }
 
-inline float fromBits (std::int32_t bits) noexcept
+inline float fromBits (std::uint32_t bits) noexcept
 {
     float x;
     std::memcpy (&x, &bits, sizeof (x));
@@ -36,9 +36,9 @@ inline float fastExp2 (float x) noexcept
 /** For x above 0 that isn't denormal. */
 inline float fastLog2 (float x) noexcept
 {
-    constexpr std::int32_t bitsOfSqrtHalf = 0x3f3504f3;
-    const auto exponent = (bitsOf (x) - bitsOfSqrtHalf) >> 23;
-    const float mantissa = fromBits (bitsOf (x) - (exponent << 23));
+    constexpr std::uint32_t bitsOfSqrtHalf = 0x3f3504f3;
+    const auto exponent = (std::int32_t) (bitsOf (x) - bitsOfSqrtHalf) >> 23;
+    const float mantissa = fromBits (bitsOf (x) - ((std::uint32_t) exponent << 23));
     const float s = (mantissa - 1.0f) / (mantissa + 1.0f);
     const float s2 = s * s;
 
