@@ -5,6 +5,7 @@
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/ParameterIndices.h"
 #include "tests/host/Plugin.h"
+#include "tests/instrument/SampleFiles.h"
 
 #include <cstdio>
 #include <string>
@@ -21,6 +22,7 @@ struct Case
     int numNotes;
     double goal;
     std::vector<std::pair<int, float>> settings; ///< plain values of the sound's parameters
+    std::string samplePath {};
 };
 
 std::vector<std::pair<int, float>> unusedAssignments()
@@ -52,7 +54,18 @@ std::vector<std::pair<int, float>> through (const std::vector<int>& kinds)
     return settings;
 }
 
-std::vector<Case> cases()
+/** A loop of 440 Hz in stereo */
+std::string writeSample (const files::Folder& folder)
+{
+    files::Wav wav;
+    wav.channels = { files::sine (48000, 48000.0 / 440.0), files::sine (48000, 48000.0 / 440.0) };
+    wav.rootNote = 69;
+    wav.loopStart = 1200;
+    wav.loopLastFrame = 46799;
+    return folder.write ("Loop.wav", wav.bytes());
+}
+
+std::vector<Case> cases (const std::string& samplePath)
 {
     enum { distortion, chorus, delay = 5, hall };
     using namespace SoundParameter;
@@ -75,6 +88,7 @@ std::vector<Case> cases()
         { "64 notes of a new instrument", 64, 30.0, {} },
         { "64 notes, a hundred unused assignments", 64, 30.0, unusedAssignments() },
         { "64 notes, two oscillators and a filter", 64, 70.0, classic },
+        { "64 notes of a looped stereo sample", 64, 34.0, { { osc1Type, 0.0f } }, samplePath },
     };
 }
 
@@ -85,6 +99,8 @@ double measure (const Case& c)
 
     for (const auto& [index, value] : c.settings)
         instrument->findChild (DocumentType::sound, 0)->setPlainValue (index, value);
+
+    instrument->findChild (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::osc1SamplePath, c.samplePath);
 
     juce::MemoryBlock state;
     instrument->getStateInformation (state);
@@ -109,7 +125,11 @@ int main()
 {
     std::printf ("%-42s%8s%8s\n", "Fennik", "cost", "goal");
 
-    for (const auto& c : cases())
+    // The user's own preferences may share the work among several processors.
+    const files::Folder folder;
+    setenv ("HOME", folder.path.c_str(), 1);
+
+    for (const auto& c : cases (writeSample (folder)))
     {
         const auto cost = measure (c);
         std::printf ("%-42s%8.2f%8.1f%s\n", c.name.c_str(), cost, c.goal, cost > c.goal ? "  too slow" : "");
