@@ -1,5 +1,7 @@
 #include "AutomationLanes.h"
 
+#include "instrument/common/TextFunctions.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -8,12 +10,7 @@ namespace fennik
 
 AutomationLanes::AutomationLanes (const juce::String& text)
 {
-    // The text begins with the number of bytes, for which memory is taken.
-    juce::MemoryBlock data;
-
-    if (! juce::isPositiveAndNotGreaterThan (text.getIntValue(), text.length()) || ! data.fromBase64Encoding (text))
-        return;
-
+    const auto data = decodeBytes (text);
     juce::MemoryInputStream stream (data, false);
     const auto nextIs = [&stream] (const char* tag)
     {

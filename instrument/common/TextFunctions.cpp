@@ -42,4 +42,15 @@ std::string getMidiNoteName (int note)
     return names[noteInOctave] + std::to_string (octave);
 }
 
+juce::MemoryBlock decodeBytes (const juce::String& text)
+{
+    juce::MemoryBlock bytes;
+
+    // The text begins with the number of bytes, for which memory is taken.
+    if (juce::isPositiveAndNotGreaterThan (text.getIntValue(), text.length()))
+        bytes.fromBase64Encoding (text);
+
+    return bytes;
+}
+
 } // namespace fennik

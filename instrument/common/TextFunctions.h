@@ -1,5 +1,7 @@
 #pragma once
 
+#include <juce_core/juce_core.h>
+
 #include <string>
 
 namespace fennik
@@ -15,5 +17,8 @@ std::string formatSignificantDigits (int digits, double value);
 
 /** Two characters for the note, then its octave: "C 3" is note 60. */
 std::string getMidiNoteName (int note);
+
+/** What juce::MemoryBlock::toBase64Encoding wrote; nothing when the text is damaged. */
+juce::MemoryBlock decodeBytes (const juce::String& text);
 
 } // namespace fennik
