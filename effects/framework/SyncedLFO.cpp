@@ -17,8 +17,6 @@ constexpr double jumpSeconds = 0.0001;
 /** How much the phase speeds up or slows down, in parts of its speed, while it is on its way to the song's phase. */
 constexpr double catchUpSpeed = 0.25;
 
-constexpr double defaultBpm = 120.0;
-
 /** No song is this long, in any unit. */
 constexpr double largestHostValue = 1.0e12;
 
@@ -133,22 +131,18 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
 
     if (parameters.mode == lockedToTempo)
     {
-        const auto metre = position.getTimeSignature().orFallback (juce::AudioPlayHead::TimeSignature());
-        const auto cycle = parameters.division.getBeats (metre.numerator, metre.denominator);
-        auto bpm = valueOr (position.getBpm(), defaultBpm);
-
-        if (bpm == 0.0 && ! isPlaying)
-            bpm = defaultBpm;
+        const SongTempo tempo (hostPosition);
+        const auto cycle = parameters.division.getBeats (tempo.numerator, tempo.denominator);
 
         if (cycle > 0.0)
         {
-            const auto beat = valueOr (position.getPpqPosition(), time * bpm / 60.0);
+            const auto beat = valueOr (position.getPpqPosition(), time * tempo.bpm / 60.0);
             const auto barStart = valueOr (position.getPpqPositionOfLastBarStart(), 0.0);
 
             // Cycles that don't fill a bar evenly begin anew with every bar.
-            const auto restartsWithBar = metre.numerator >= cycle && std::fmod (metre.numerator, cycle) > 0.0;
+            const auto restartsWithBar = tempo.numerator >= cycle && std::fmod (tempo.numerator, cycle) > 0.0;
 
-            syncIncrement = bpm / 60.0 / cycle / sampleRate;
+            syncIncrement = tempo.bpm / 60.0 / cycle / sampleRate;
             hostPhase = wrap ((restartsWithBar ? beat - barStart : beat) / cycle);
         }
     }

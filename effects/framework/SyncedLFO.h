@@ -1,9 +1,8 @@
 #pragma once
 
+#include "HostPosition.h"
 #include "LinearRamp.h"
 #include "TempoDivision.h"
-
-#include <juce_audio_basics/juce_audio_basics.h>
 
 #include <optional>
 
@@ -43,8 +42,6 @@ public:
         /** The part of a cycle for which a pulse is high. */
         float pulseWidth = 0.0f;
     };
-
-    using HostPosition = juce::Optional<juce::AudioPlayHead::PositionInfo>;
 
     /** Ends all glides. The phase stays where it is. */
     void prepare (double sampleRate) noexcept;
@@ -88,11 +85,5 @@ private:
     juce::Random random { 1 };
     float lastPhase = 2.0f, heldValue = 0.0f;
 };
-
-/** Nothing when the host doesn't say. */
-inline SyncedLFO::HostPosition getHostPosition (juce::AudioPlayHead* playHead)
-{
-    return playHead != nullptr ? playHead->getPosition() : SyncedLFO::HostPosition();
-}
 
 } // namespace corvane

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <juce_audio_basics/juce_audio_basics.h>
+#include "effects/framework/HostPosition.h"
 
 #include <atomic>
 
@@ -13,20 +13,11 @@ namespace corvane
 class HostTempo
 {
 public:
-    /** What the host leaves out, or gives as nonsense, counts as 120 beats a minute and 4/4. */
-    void update (juce::AudioPlayHead* playHead) noexcept
+    void update (const SongTempo& tempo) noexcept
     {
-        juce::AudioPlayHead::PositionInfo position;
-
-        if (playHead != nullptr)
-            position = playHead->getPosition().orFallback (position);
-
-        const auto tempo = position.getBpm().orFallback (0.0);
-        const auto signature = position.getTimeSignature().orFallback (juce::AudioPlayHead::TimeSignature());
-
-        bpm = tempo >= lowestBpm && tempo <= highestBpm ? tempo : 120.0;
-        numerator = signature.numerator > 0 ? signature.numerator : 4;
-        denominator = signature.denominator > 0 ? signature.denominator : 4;
+        bpm = tempo.bpm;
+        numerator = tempo.numerator;
+        denominator = tempo.denominator;
     }
 
     double getBpm() const noexcept                 { return bpm; }
@@ -37,10 +28,8 @@ public:
     double getWholeNoteSeconds() const noexcept    { return 60.0 / bpm * denominator; }
 
 private:
-    static constexpr double lowestBpm = 0.1, highestBpm = 100000.0;
-
-    std::atomic<double> bpm { 120.0 };
-    std::atomic<int> numerator { 4 }, denominator { 4 };
+    std::atomic<double> bpm { SongTempo().bpm };
+    std::atomic<int> numerator { SongTempo().numerator }, denominator { SongTempo().denominator };
 };
 
 } // namespace corvane

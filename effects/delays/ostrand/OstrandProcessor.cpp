@@ -96,11 +96,10 @@ void TapeDelayAudioProcessor::prepare (double sampleRate, int)
 
 void TapeDelayAudioProcessor::processBlock (RenderContext& context)
 {
-    auto* head = getPlayHead();
-    const auto position = head != nullptr ? head->getPosition() : SyncedLFO::HostPosition();
+    const auto position = getHostPosition (getPlayHead());
 
     measureInputLevels (context);
-    hostTempo.update (head);
+    hostTempo.update (position);
     delay.set (getSettings());
     wow.set (getValue (wowRate), getValue (wowDepth) / 100.0f);
     flutter.set (getValue (flutterRate), getValue (flutterDepth) / 100.0f);
@@ -112,7 +111,7 @@ void TapeDelayAudioProcessor::processBlock (RenderContext& context)
     thumbnailSource.send (context.buffer);
 }
 
-void TapeDelayAudioProcessor::render (RenderContext& context, const SyncedLFO::HostPosition& position) noexcept
+void TapeDelayAudioProcessor::render (RenderContext& context, const HostPosition& position) noexcept
 {
     auto* left = context.buffer.getWritePointer (0);
     auto* right = context.buffer.getWritePointer (1);

@@ -32,7 +32,7 @@ public:
 private:
     float getValue (Parameter p) const noexcept { return values[p]->load (std::memory_order_relaxed); }
     TapeDelay::Settings getSettings() const noexcept;
-    void render (RenderContext&, const SyncedLFO::HostPosition&) noexcept;
+    void render (RenderContext&, const HostPosition&) noexcept;
 
     std::array<std::atomic<float>*, numParameters> values;
     TapeDelay delay;

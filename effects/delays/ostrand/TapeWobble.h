@@ -28,7 +28,7 @@ public:
     bool isStill() const noexcept { return ! amplitude.isRamping() && amplitude.getTarget() == 0.0f; }
 
     /** Adds how far the tape is off its place to the seconds; the scratch memory is as long. */
-    void add (const SyncedLFO::HostPosition& position, float* seconds, float* scratch, int numSamples) noexcept
+    void add (const HostPosition& position, float* seconds, float* scratch, int numSamples) noexcept
     {
         if (isStill())
             return;

@@ -100,7 +100,7 @@ void StereoDelayAudioProcessor::prepare (double sampleRate, int)
 void StereoDelayAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
-    hostTempo.update (getPlayHead());
+    hostTempo.update (getHostPosition (getPlayHead()));
     delay.set (getSettings());
     updateEnableGains (isEnabled());
 

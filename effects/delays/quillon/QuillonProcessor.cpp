@@ -188,7 +188,7 @@ void MultiTapAudioProcessor::prepare (double sampleRate, int)
 void MultiTapAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
-    hostTempo.update (getPlayHead());
+    hostTempo.update (getHostPosition (getPlayHead()));
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
 

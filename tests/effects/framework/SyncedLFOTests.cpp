@@ -18,7 +18,7 @@ struct Song
     int numerator = 4, denominator = 4;
     bool isPlaying = true;
 
-    SyncedLFO::HostPosition at() const
+    HostPosition at() const
     {
         juce::AudioPlayHead::PositionInfo position;
         position.setTimeInSeconds (seconds);
@@ -54,7 +54,7 @@ struct Player
 {
     Player() { lfo.prepare (sampleRate); }
 
-    std::vector<float> render (const SyncedLFO::Parameters& p, const SyncedLFO::HostPosition& position, int numSamples)
+    std::vector<float> render (const SyncedLFO::Parameters& p, const HostPosition& position, int numSamples)
     {
         std::vector<float> out ((size_t) numSamples);
         lfo.setParameters (p);
