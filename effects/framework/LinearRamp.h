@@ -20,6 +20,15 @@ public:
         jumpTo (target);
     }
 
+    /** As reset(), for a sound that hasn't begun: until the first value is taken, or start() says so, new targets hold at once. */
+    void prepareToStart (double sampleRate, double seconds) noexcept
+    {
+        reset (sampleRate, seconds);
+        isWaiting = true;
+    }
+
+    void start() noexcept                    { isWaiting = false; }
+
     void jumpTo (float value) noexcept
     {
         current = target = value;
@@ -33,7 +42,7 @@ public:
         if (value == target)
             return;
 
-        if (length == 0)
+        if (length == 0 || isWaiting)
         {
             jumpTo (value);
             return;
@@ -53,6 +62,8 @@ public:
     /** Moves some samples on and returns the value that is then reached. */
     float advance (int samples) noexcept
     {
+        start();
+
         if (remaining > 0)
         {
             // Counted from the target, so that nothing adds up on the way and block sizes don't matter.
@@ -66,6 +77,8 @@ public:
     /** Writes the next values. */
     void fill (float* values, int count) noexcept
     {
+        start();
+
         for (; count > 0 && remaining > 0; --count)
             *values++ = next();
 
@@ -75,6 +88,7 @@ public:
     /** Multiplies two channels by the next values; `right` may be null. */
     void apply (float* left, float* right, int count) noexcept
     {
+        start();
         int i = 0;
 
         for (; i < count && remaining > 0; ++i)
@@ -92,6 +106,7 @@ public:
                     std::for_each (channel + i, channel + count, [gain = current] (float& sample) { sample *= gain; });
     }
 
+    bool hasStarted() const noexcept         { return ! isWaiting; }
     bool isRamping() const noexcept          { return remaining > 0; }
     int samplesLeft() const noexcept         { return remaining; }
     float getCurrent() const noexcept        { return current; }
@@ -100,6 +115,7 @@ public:
 private:
     float current = 0.0f, target = 0.0f, step = 0.0f;
     int remaining = 0, length = 0;
+    bool isWaiting = false;
 };
 
 } // namespace corvane

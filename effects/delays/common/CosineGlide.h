@@ -7,7 +7,7 @@ namespace corvane
 {
 
 /** A value that moves to its target along half a cosine, within 200 ms. A target that keeps moving is followed at its own
-    speed, however often it is set.
+    speed, however often it is set. One that is set before the first value is taken holds at once.
 */
 class CosineGlide
 {
@@ -16,13 +16,7 @@ public:
     {
         length = (int) (0.2 * sampleRate);
         jumpTo (target);
-    }
-
-    void jumpTo (double value) noexcept
-    {
-        start = target = value;
-        momentum = 0.0;
-        position = length;
+        isWaiting = true;
     }
 
     /** Starts from the value that is reached, and as fast as it moves; the target that is already set changes nothing. */
@@ -30,6 +24,12 @@ public:
     {
         if (value == target)
             return;
+
+        if (isWaiting)
+        {
+            jumpTo (value);
+            return;
+        }
 
         const auto reached = getCurrent();
         momentum = getMomentum();
@@ -41,6 +41,8 @@ public:
     /** Writes the next values. */
     void fill (double* values, int count) noexcept
     {
+        isWaiting = false;
+
         for (; count > 0 && position < length; --count)
         {
             ++position;
@@ -51,9 +53,15 @@ public:
     }
 
     bool isGliding() const noexcept     { return position < length; }
-    double getTarget() const noexcept   { return target; }
 
 private:
+    void jumpTo (double value) noexcept
+    {
+        start = target = value;
+        momentum = 0.0;
+        position = length;
+    }
+
     double getPart() const noexcept     { return (double) position / length; }
 
     double getCurrent() const noexcept
@@ -79,6 +87,7 @@ private:
 
     double start = 0.0, target = 0.0, momentum = 0.0;
     int position = 0, length = 0;
+    bool isWaiting = true;
 };
 
 } // namespace corvane

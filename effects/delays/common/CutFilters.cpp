@@ -62,6 +62,9 @@ void CutFilters::set (const Cutoffs& left, const Cutoffs& right, float resonance
 
     if (std::exchange (resonanceOfTarget, resonance) != resonance)
         damping.setTarget (1.0f / resonance);
+
+    if (! damping.hasStarted())
+        reset();
 }
 
 void CutFilters::set (float lowCutHz, float highCutHz, float resonance) noexcept
@@ -122,6 +125,8 @@ inline void CutFilters::stepTwice (const Coefficients& c, FramePair& first, Fram
 
 void CutFilters::process (float* frames, int count) noexcept
 {
+    forEachGlide ([] (Glide& glide) { glide.start(); });
+
     while (count > 0)
     {
         if (framesOfStep == 0 && isGliding())

@@ -30,7 +30,7 @@ public:
     /** The resonance at which a filter is as flat as it can be up to its cutoff. */
     static constexpr float flattest = 0.70710678f;
 
-    /** Glides there in 10 ms. At the cutoff itself a filter's gain is the resonance. */
+    /** Glides there in 10 ms; what is set before the first frame holds at once. At the cutoff itself a filter's gain is the resonance. */
     void set (const Cutoffs& left, const Cutoffs& right, float resonance) noexcept;
     void set (float lowCutHz, float highCutHz, float resonance) noexcept;
 
@@ -58,7 +58,9 @@ private:
     class Glide
     {
     public:
-        void reset (double sampleRate, double seconds) noexcept { octaves.reset (sampleRate, seconds); }
+        void reset (double sampleRate, double seconds) noexcept { octaves.prepareToStart (sampleRate, seconds); }
+        void start() noexcept                                   { octaves.start(); }
+        bool hasStarted() const noexcept                        { return octaves.hasStarted(); }
         void finish() noexcept                                  { octaves.jumpTo (octaves.getTarget()); }
         void advance (int frames) noexcept                      { octaves.advance (frames); }
         bool isMoving() const noexcept                          { return octaves.isRamping(); }

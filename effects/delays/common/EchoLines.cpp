@@ -17,14 +17,13 @@ void EchoLines::prepare (double sampleRate, double longestSeconds)
 {
     samplesPerSecond = sampleRate - 1.0;
     longestDelay = std::ceil (sampleRate * longestSeconds);
-    hasRun = false;
 
     for (auto& line : lines)
     {
         line.memory.prepare ((int) longestDelay);
         line.samples.prepare (sampleRate);
-        line.feedback.reset (sampleRate, 0.01);
-        line.crossFeedback.reset (sampleRate, 0.01);
+        line.feedback.prepareToStart (sampleRate, 0.01);
+        line.crossFeedback.prepareToStart (sampleRate, 0.01);
     }
 }
 
@@ -36,20 +35,11 @@ void EchoLines::set (const Sides& sides) noexcept
         line.samples.setTarget (sides[i].delaySeconds * samplesPerSecond);
         line.feedback.setTarget (sides[i].feedback);
         line.crossFeedback.setTarget (sides[i].crossFeedback);
-
-        if (! hasRun)
-        {
-            line.samples.jumpTo (line.samples.getTarget());
-            line.feedback.jumpTo (sides[i].feedback);
-            line.crossFeedback.jumpTo (sides[i].crossFeedback);
-        }
     }
 }
 
 void EchoLines::process (float* left, float* right, const float* extraSeconds, int numSamples) noexcept
 {
-    hasRun = true;
-
     for (int start = 0; start < numSamples; start += maxRun)
         processRun (left + start, right + start, extraSeconds != nullptr ? extraSeconds + start : nullptr,
                     std::min (maxRun, numSamples - start));

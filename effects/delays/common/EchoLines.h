@@ -52,7 +52,6 @@ private:
 
     std::array<Line, 2> lines;
     double samplesPerSecond = 0.0, longestDelay = 1.0;
-    bool hasRun = false;
 };
 
 } // namespace corvane

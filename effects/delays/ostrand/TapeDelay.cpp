@@ -5,37 +5,28 @@ namespace corvane
 
 void TapeDelay::prepare (double sampleRate)
 {
-    hasRun = false;
     lines.prepare (sampleRate, longestSeconds);
     cuts.prepare (sampleRate);
 
     for (auto* ramp : { &input, &hissLevel, &wet, &dry })
-        ramp->reset (sampleRate, 0.01);
+        ramp->prepareToStart (sampleRate, 0.01);
 }
 
 void TapeDelay::set (const Settings& settings) noexcept
 {
-    const auto move = [this] (LinearRamp& ramp, float value)
-    {
-        hasRun ? ramp.setTarget (value) : ramp.jumpTo (value);
-    };
-
-    move (input, settings.inputGain);
-    move (hissLevel, settings.hissLevel);
-    move (wet, settings.wetGain);
-    move (dry, settings.dryGain);
+    input.setTarget (settings.inputGain);
+    hissLevel.setTarget (settings.hissLevel);
+    wet.setTarget (settings.wetGain);
+    dry.setTarget (settings.dryGain);
 
     lines.set ({ EchoLines::Side { settings.leftSeconds, 0.0f, settings.feedback },
                  EchoLines::Side { settings.rightSeconds, 0.0f, settings.feedback } });
     cuts.set (settings.lowCutHz, settings.highCutHz, CutFilters::flattest);
-
-    if (! hasRun)
-        cuts.reset();
 }
 
 void TapeDelay::process (float* left, float* right, const float* extraSeconds, int numSamples) noexcept
 {
-    hasRun = true;
+    hissLevel.start(); // the only one that rests while it is 0
 
     for (int start = 0; start < numSamples; start += maxChunk)
         processChunk (left + start, right + start, extraSeconds != nullptr ? extraSeconds + start : nullptr,

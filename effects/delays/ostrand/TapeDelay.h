@@ -39,7 +39,6 @@ private:
     TapeHiss hiss;
     CutFilters cuts;
     LinearRamp input, hissLevel, wet, dry;
-    bool hasRun = false;
 };
 
 } // namespace corvane

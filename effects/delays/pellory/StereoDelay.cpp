@@ -7,50 +7,39 @@ void StereoDelay::prepare (double sampleRate)
 {
     constexpr double rampSeconds = 0.01;
 
-    hasRun = false;
     lines.prepare (sampleRate, longestSeconds);
     cuts.prepare (sampleRate);
 
     for (auto& channel : channels)
         for (auto* ramp : { &channel.fromLeft, &channel.fromRight, &channel.pan })
-            ramp->reset (sampleRate, rampSeconds);
+            ramp->prepareToStart (sampleRate, rampSeconds);
 
-    wet.reset (sampleRate, rampSeconds);
-    dry.reset (sampleRate, rampSeconds);
+    wet.prepareToStart (sampleRate, rampSeconds);
+    dry.prepareToStart (sampleRate, rampSeconds);
 }
 
 void StereoDelay::set (const Settings& settings) noexcept
 {
     constexpr float takenFromLeft[] = { 0.0f, 1.0f, 0.0f, 1.0f, 1.0f }, takenFromRight[] = { 0.0f, 0.0f, 1.0f, 1.0f, -1.0f };
 
-    const auto move = [this] (LinearRamp& ramp, float value)
-    {
-        hasRun ? ramp.setTarget (value) : ramp.jumpTo (value);
-    };
-
     const auto& [left, right] = settings.sides;
 
     for (size_t i = 0; i < channels.size(); ++i)
     {
         const auto& side = settings.sides[i];
-        move (channels[i].fromLeft, settings.inputGain * takenFromLeft[(int) side.source]);
-        move (channels[i].fromRight, settings.inputGain * takenFromRight[(int) side.source]);
-        move (channels[i].pan, side.pan);
+        channels[i].fromLeft.setTarget (settings.inputGain * takenFromLeft[(int) side.source]);
+        channels[i].fromRight.setTarget (settings.inputGain * takenFromRight[(int) side.source]);
+        channels[i].pan.setTarget (side.pan);
     }
 
     lines.set ({ left.line, right.line });
     cuts.set (left.cuts, right.cuts, CutFilters::flattest);
-    move (wet, settings.wetGain);
-    move (dry, settings.dryGain);
-
-    if (! hasRun)
-        cuts.reset();
+    wet.setTarget (settings.wetGain);
+    dry.setTarget (settings.dryGain);
 }
 
 void StereoDelay::process (float* left, float* right, int numSamples) noexcept
 {
-    hasRun = true;
-
     for (int start = 0; start < numSamples; start += maxChunk)
         processChunk (left + start, right + start, std::min (maxChunk, numSamples - start));
 }

@@ -51,7 +51,6 @@ private:
     EchoLines lines;
     CutFilters cuts;
     LinearRamp wet, dry;
-    bool hasRun = false;
 };
 
 } // namespace corvane

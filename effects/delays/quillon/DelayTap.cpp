@@ -86,7 +86,6 @@ void DelayTap::prepare (double sampleRate)
 
     // Cutoffs depend on the sample rate.
     filters.set (settings.lowCutHz, settings.highCutHz, settings.resonance);
-    filters.reset();
     placement.prepare (sampleRate);
 }
 

@@ -30,8 +30,7 @@ CrossoverBand::CrossoverBand() : filter (std::make_unique<Dsp::SmoothedFilterDes
 void CrossoverBand::prepare (double sampleRate) noexcept
 {
     filter.reset();
-    filtered.reset (sampleRate, switchSeconds);
-    hasRun = false;
+    filtered.prepareToStart (sampleRate, switchSeconds);
 }
 
 void CrossoverBand::set (const BandParameters& band) noexcept
@@ -42,10 +41,7 @@ void CrossoverBand::set (const BandParameters& band) noexcept
     if (gain > 0.0f && filtered.getTarget() == 0.0f && ! filtered.isRamping())
         filter.reset();
 
-    if (hasRun)
-        filtered.setTarget (gain);
-    else
-        filtered.jumpTo (gain);
+    filtered.setTarget (gain);
 
     if (band == designed)
         return;
@@ -57,7 +53,7 @@ void CrossoverBand::set (const BandParameters& band) noexcept
 
 void CrossoverBand::process (float* left, float* right, int numSamples) noexcept
 {
-    hasRun = true;
+    filtered.start();
 
     while (numSamples > 0 && filtered.isRamping())
     {

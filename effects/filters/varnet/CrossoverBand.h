@@ -31,7 +31,6 @@ private:
     BandParameters designed;
     DspFilter filter;
     LinearRamp filtered; ///< 1 while the band is on
-    bool hasRun = false;
 };
 
 } // namespace corvane

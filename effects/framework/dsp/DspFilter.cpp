@@ -3,10 +3,12 @@
 namespace corvane
 {
 
+static constexpr double glideSamples = 1000.0;
+
 DspFilter::DspFilter (std::unique_ptr<Dsp::Filter> design) noexcept
     : filterDesign (std::move (design))
 {
-    outputGain.reset (1000.0, 1.0);
+    outputGain.prepareToStart (glideSamples, 1.0);
 }
 
 void DspFilter::setParams (const Dsp::ParamValues& values) noexcept
@@ -17,15 +19,12 @@ void DspFilter::setParams (const Dsp::ParamValues& values) noexcept
 
 void DspFilter::setOutputGain (float gain) noexcept
 {
-    if (hasRun)
-        outputGain.setTarget (gain);
-    else
-        outputGain.jumpTo (gain);
+    outputGain.setTarget (gain);
 }
 
 void DspFilter::process (float* left, float* right, int numSamples) noexcept
 {
-    hasRun = true;
+    outputGain.start();
 
     if (filterDesign == nullptr)
         return;
@@ -47,8 +46,7 @@ void DspFilter::process (float* left, float* right, int numSamples) noexcept
 
 void DspFilter::reset() noexcept
 {
-    hasRun = false;
-    outputGain.jumpTo (outputGain.getTarget());
+    outputGain.prepareToStart (glideSamples, 1.0);
 
     if (filterDesign != nullptr)
         filterDesign->clearState();

@@ -28,7 +28,6 @@ public:
 private:
     std::unique_ptr<Dsp::Filter> filterDesign;
     LinearRamp outputGain { 1.0f };
-    bool hasRun = false;
 };
 
 /** A low or a high cut of up to 24 dB an octave that moves within 1024 samples. Its values are {sample rate, order, cutoff
