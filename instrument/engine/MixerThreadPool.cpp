@@ -59,9 +59,9 @@ MixerThreadPool::~MixerThreadPool()
         thread.join();
 }
 
-void MixerThreadPool::run (int numTasks, Function newFunction, const void* newContext) noexcept
+void MixerThreadPool::run (int numTasks, int mostHelpers, Function newFunction, const void* newContext) noexcept
 {
-    const auto numHelpers = std::min (numTasks - 1, (int) threads.size());
+    const auto numHelpers = std::min ({ mostHelpers, numTasks - 1, (int) threads.size() });
 
     if (numHelpers <= 0)
     {

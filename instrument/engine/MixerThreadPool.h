@@ -22,17 +22,18 @@ public:
     /** Waits for the threads to end. */
     ~MixerThreadPool();
 
-    /** Calls task (0), task (1) and so on up to numTasks, in any order and at the same time, and returns when all are done. */
+    /** Calls task (0), task (1) and so on up to numTasks, in any order and at the same time, and returns when all are done. Wakes
+        no more helpers than it is told to. */
     template <typename Task>
-    void run (int numTasks, const Task& task) noexcept
+    void run (int numTasks, int mostHelpers, const Task& task) noexcept
     {
-        run (numTasks, [] (const void* object, int index) { (*static_cast<const Task*> (object)) (index); }, &task);
+        run (numTasks, mostHelpers, [] (const void* object, int index) { (*static_cast<const Task*> (object)) (index); }, &task);
     }
 
 private:
     using Function = void (*) (const void* object, int index);
 
-    void run (int numTasks, Function, const void* taskContext) noexcept;
+    void run (int numTasks, int mostHelpers, Function, const void* taskContext) noexcept;
     void work();
 
     /** Answers whether this thread did the last of the job's tasks. */

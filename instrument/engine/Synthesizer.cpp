@@ -1,6 +1,7 @@
 #include "instrument/engine/Synthesizer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 namespace fennik
@@ -163,7 +164,7 @@ void Synthesizer::renderVoices (std::size_t position, std::size_t numSamples)
 
         for (std::size_t first = 0; first < playing.size(); first += Sound::maxVoicesTogether)
         {
-            VoiceGroup group { sound.get(), &playing[first], std::min (Sound::maxVoicesTogether, (int) (playing.size() - first)), {} };
+            VoiceGroup group { sound.get(), &playing[first], std::min (Sound::maxVoicesTogether, (int) (playing.size() - first)), {}, 0.0 };
 
             for (std::size_t channel = 0; channel < group.channels.size(); ++channel)
                 group.channels[channel] = groupSamples + (groups.size() * Sound::numChannels + channel) * blockSize;
@@ -175,20 +176,49 @@ void Synthesizer::renderVoices (std::size_t position, std::size_t numSamples)
     if (groups.empty())
         return;
 
-    pool.get()->run ((int) groups.size(), [this, numSamples] (int index)
+    const auto getTime = [] { return std::chrono::duration<double> (std::chrono::steady_clock::now().time_since_epoch()).count(); };
+
+    pool.get()->run ((int) groups.size(), getNumHelpersNeeded(), [&] (int index)
     {
-        const auto& group = groups[(std::size_t) index];
+        auto& group = groups[(std::size_t) index];
+        const auto start = getTime();
 
         for (auto* channel : group.channels)
             std::fill_n (channel, numSamples, 0.0f);
 
         group.sound->renderVoices (group.voices, group.numVoices, group.channels.data(), numSamples);
+        group.seconds = getTime() - start;
     });
 
     for (const auto& group : groups)
         group.sound->addToMix (group.channels.data(), position, numSamples);
 
+    learnCost (numSamples);
     removeFinishedVoices();
+}
+
+/** A helper that other programs keep from its work makes the whole block late. So there are none as long as one thread has time
+    enough, and then only as many as it takes to be done in half of the time. */
+int Synthesizer::getNumHelpersNeeded() const noexcept
+{
+    const auto load = secondsPerSample * (double) activeVoices.size() * sampleRate;
+    return load > 2.0 / 3.0 ? (int) (2.0 * load) : 0;
+}
+
+/** Follows slowly, and believes in no sudden rise: it is rather a thread that had to wait. */
+void Synthesizer::learnCost (std::size_t numSamples) noexcept
+{
+    double seconds = 0.0;
+
+    for (const auto& group : groups)
+        seconds += group.seconds;
+
+    const auto latest = seconds / (double) (activeVoices.size() * numSamples);
+
+    if (secondsPerSample == 0.0)
+        secondsPerSample = latest;
+
+    secondsPerSample += std::min (1.0, (double) numSamples / 4096.0) * (std::min (latest, 2.0 * secondsPerSample) - secondsPerSample);
 }
 
 void Synthesizer::removeFinishedVoices()

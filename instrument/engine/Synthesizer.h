@@ -99,7 +99,7 @@ public:
     void updateSolo();
     bool isAnySoundSolo() const noexcept                  { return anySolo; }
 
-    /** The voices render on this many further threads from the next block on. Message thread. */
+    /** The voices may render on so many further threads from the next block on, when they need it. Message thread. */
     void setNumHelperThreads (int number)                 { pool.offer (std::make_unique<MixerThreadPool> (number)); }
 
     /** Ends the threads that are no longer used. Message thread. */
@@ -121,6 +121,7 @@ private:
         Voice* const* voices;
         int numVoices;
         std::array<float*, Sound::numChannels> channels;
+        double seconds; ///< that it took
     };
 
     struct NextEvent
@@ -131,6 +132,8 @@ private:
 
     NextEvent findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage&);
     void renderVoices (std::size_t position, std::size_t numSamples);
+    int getNumHelpersNeeded() const noexcept;
+    void learnCost (std::size_t numSamples) noexcept;
     void removeFinishedVoices();
     bool finishSounds (float* const* out, std::size_t numSamples);
     Voice* findQuietestVoice (bool stolen) const;
@@ -155,6 +158,7 @@ private:
     std::vector<VoiceGroup> groups;
     juce::HeapBlock<float> groupSamples; ///< untouched, and so without memory of its own, where no voice ever played
     HandOver<MixerThreadPool> pool;
+    double secondsPerSample = 0.0; ///< for one voice
 
     std::array<std::array<std::uint8_t, 128>, 16> pressures {};
 };

@@ -72,20 +72,29 @@ TEST (PlayingOnManyProcessors, SoundsTheSame)
         setMultiCore (isMultiCore);
         PlayedInstrument fennik;
         fennik.document->createChild (DocumentType::sound, -1, false);
+        fennik.document->setValueNoUndo (InstrumentParameter::voiceCount, 1.0f);
 
         for (const int part : { 0, 1 })
         {
-            fennik.sound (part).setPlainValue (SoundParameter::osc1StartPhase, 0.5);
-            fennik.sound (part).setPlainValue (SoundParameter::unisonCount, 2);
+            fennik.sound (part).setPlainValue (SoundParameter::unisonCount, 4);
+            fennik.sound (part).setPlainValue (SoundParameter::filter1Active, 1);
+
+            for (int oscillator = 0; oscillator < 4; ++oscillator)
+            {
+                fennik.sound (part).setPlainValue (SoundParameter::oscActive (oscillator), 1);
+                fennik.sound (part).setPlainValue (SoundParameter::oscStartPhase (oscillator), 0.5);
+            }
         }
 
+        // So many voices at such a rate are too much for one processor.
         fennik.load();
+        fennik.plugin.start (192000.0, 256);
         fennik.plugin.followsWorkers = true;
 
-        for (int i = 0; i < 20; ++i)
-            fennik.plugin.queueNote (100 * i, 30000, 40 + 2 * i);
+        for (int i = 0; i < 30; ++i)
+            fennik.plugin.queueNote (100 * i, 15000, 40 + 2 * i);
 
-        const auto result = fennik.plugin.process (48000).front();
+        const auto result = fennik.plugin.process (20000, {}, { 256 }).front();
         EXPECT_EQ (countVoiceThreads() > 0, isMultiCore);
         EXPECT_EQ (fennik.plugin.audioFaults(), std::set<std::string>());
         return result;

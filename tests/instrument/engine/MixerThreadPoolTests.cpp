@@ -16,7 +16,7 @@ TEST (MixerThreadPool, DoesEveryTaskOnceBeforeItReturns)
         for (int job = 0; job < 5000; ++job)
         {
             std::vector<int> timesDone ((std::size_t) (1 + job % 9));
-            pool.run ((int) timesDone.size(), [&] (int index) { ++timesDone[(std::size_t) index]; });
+            pool.run ((int) timesDone.size(), numThreads, [&] (int index) { ++timesDone[(std::size_t) index]; });
             ASSERT_EQ (std::count (timesDone.begin(), timesDone.end(), 1), (int) timesDone.size()) << numThreads << " " << job;
         }
     }
