@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 
 namespace fennik
 {
@@ -138,24 +139,28 @@ void BiQuadFilter::updateLoop()
     loop.keep2 = (float) (1.0 - 2.0 * a3);
     loop.exchange = (float) (2.0 * a2);
     loop.follow = (float) (2.0 * a3);
-    loop.direct = (float) (high + band * a2 + low * a3);
-    loop.from1 = (float) (band * a1 + low * a2);
-    loop.from2 = (float) (low * (1.0 - a3) - band * a2);
+    loop.parts.direct = (float) (high + band * a2 + low * a3);
+    loop.parts.from1 = (float) (band * a1 + low * a2);
+    loop.parts.from2 = (float) (low * (1.0 - a3) - band * a2);
 }
 
-void BiQuadFilter::advanceGlides()
+/** False when the settings are where they were, or jump. */
+bool BiQuadFilter::advanceGlides()
 {
     if (jumpPending)
     {
         jumpToTargets();
+        return false;
     }
-    else if (isGliding())
-    {
-        for (auto* ramp : { &cutoffRamp, &resonanceRamp, &gainRamp })
-            ramp->getNextValue();
 
-        updateLoop();
-    }
+    if (! isGliding())
+        return false;
+
+    for (auto* ramp : { &cutoffRamp, &resonanceRamp, &gainRamp })
+        ramp->getNextValue();
+
+    updateLoop();
+    return true;
 }
 
 /** Each filter waits for itself most of the time, and four take turns. */
@@ -164,29 +169,50 @@ void BiQuadFilter::processInSeries (BiQuadFilter* filters, const float* in, floa
 {
     static NanReporter reporter { "BFilter" };
     Loop loops[numFilters];
+    Parts steps[numFilters] {};
+    bool areGliding = false;
 
     for (std::size_t i = 0; i < numFilters; ++i)
     {
-        filters[i].advanceGlides();
+        const auto before = filters[i].loop.parts;
+        const auto isGliding = filters[i].advanceGlides();
         loops[i] = filters[i].loop;
+        steps[i] = { 0.0f, 0.0f, 0.0f };
+
+        if (isGliding)
+        {
+            steps[i] = before.getStepTo (loops[i].parts, numSamples);
+            loops[i].parts = before;
+            areGliding = true;
+        }
     }
 
-    for (std::size_t i = 0; i < numSamples; ++i)
+    const auto run = [&] (auto movesParts)
     {
-        float x = in[i];
+        for (std::size_t i = 0; i < numSamples; ++i)
+        {
+            float x = in[i];
 
-        for (auto& loop : loops)
-            x = loop.next (x);
+            for (std::size_t f = 0; f < numFilters; ++f)
+            {
+                if (movesParts)
+                    loops[f].parts += steps[f];
 
-        out[i] = x;
-    }
+                x = loops[f].next (x);
+            }
+
+            out[i] = x;
+        }
+    };
+
+    areGliding ? run (std::true_type()) : run (std::false_type());
 
     for (std::size_t i = 0; i < numFilters; ++i)
     {
-        auto& loop = filters[i].loop = loops[i];
-        const bool isBad = reporter.checkValue (loop.integrator1 + loop.integrator2);
-        loop.integrator1 = isBad ? 0.0f : withoutDenormals (loop.integrator1);
-        loop.integrator2 = isBad ? 0.0f : withoutDenormals (loop.integrator2);
+        const float integrator1 = loops[i].integrator1, integrator2 = loops[i].integrator2;
+        const bool isBad = reporter.checkValue (integrator1 + integrator2);
+        filters[i].loop.integrator1 = isBad ? 0.0f : withoutDenormals (integrator1);
+        filters[i].loop.integrator2 = isBad ? 0.0f : withoutDenormals (integrator2);
     }
 }
 

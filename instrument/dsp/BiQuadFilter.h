@@ -67,21 +67,35 @@ private:
     Design design() const;
     bool isGliding() const;
     void jumpToTargets();
-    void advanceGlides();
+    bool advanceGlides();
     void updateLoop();
 
     Design current {};
+
+    /** How much the input and the integrators contribute to the output. In a glide this moves with each sample. */
+    struct Parts
+    {
+        float direct = 1.0f, from1 = 0.0f, from2 = 0.0f;
+
+        void operator+= (const Parts& o) { direct += o.direct, from1 += o.from1, from2 += o.from2; }
+
+        Parts getStepTo (const Parts& end, std::size_t numSteps) const
+        {
+            const float part = 1.0f / (float) numSteps;
+            return { (end.direct - direct) * part, (end.from1 - from1) * part, (end.from2 - from2) * part };
+        }
+    };
 
     /** Two integrators in a loop, each with its trapezium rule. Whatever the settings do, they don't burst. */
     struct Loop
     {
         float keep1 = 1.0f, keep2 = 1.0f, exchange = 0.0f, follow = 0.0f;
-        float direct = 1.0f, from1 = 0.0f, from2 = 0.0f; ///< the parts of the output
+        Parts parts;
         float integrator1 = 0.0f, integrator2 = 0.0f;
 
         float next (float x)
         {
-            const float y = direct * x + (from1 * integrator1 + from2 * integrator2), previous = integrator1;
+            const float y = parts.direct * x + (parts.from1 * integrator1 + parts.from2 * integrator2), previous = integrator1;
             integrator1 = keep1 * previous + (exchange * x - exchange * integrator2);
             integrator2 = keep2 * integrator2 + (follow * x + exchange * previous);
             return y;

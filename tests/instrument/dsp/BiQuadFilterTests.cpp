@@ -80,11 +80,12 @@ TEST (BiQuadFilter, GlidesToNewSettingsButStartsNotesAtThem)
 {
     // 36 steps of 100 radians a second lead from 0.1 to 1.4.
     auto filter = makeFilter (7.0f, 0.0f, 0.0f, 0.0f, 44100.0f);
-    const auto impulse = [&]
+    const auto impulse = [&] // at the end of a step, where the glide has arrived
     {
-        float in[16] { 1.0f }, out[16];
+        float in[16] {}, out[16];
+        in[15] = 1.0f;
         filter->processChannel16 (in, out);
-        return out[0];
+        return out[15];
     };
     const auto firstSample = [] (float angle) { return 1.0f - std::exp (-2.0f * angle); };
 
