@@ -89,6 +89,9 @@ void AurikController::setParameterValue (GlobalParameterId id, float normalised)
 
     const UserChange change (*this, id);
 
+    if (runAssignmentCommand (getParameterLocation (id), normalised))
+        return;
+
     // The host records its own parameters. What they drive follows from the engine.
     if (id < numAutomationSlots)
     {
@@ -102,6 +105,20 @@ void AurikController::setParameterValue (GlobalParameterId id, float normalised)
         processor.getAutomationSlot (slot).setValueNotifyingHost (normalised);
 
     runCommand (getParameterLocation (id), normalised);
+}
+
+/** True for the parameters that no document holds: they stand for assignments. */
+bool AurikController::runAssignmentCommand (const ParameterLocation& parameter, float normalised)
+{
+    if (parameter.type == DocumentType::soundDest)
+        assignmentMode.setDepth (parameter.index, normalised);
+    else if (parameter.type == DocumentType::soundSource)
+        assignmentMode.armSourcesOf (assignmentMode.findListedAssignment (
+            parameter.index, (int) normalisedToPlain (getParameterId (parameter), normalised)));
+    else
+        return false;
+
+    return true;
 }
 
 void AurikController::write (GlobalParameterId id, float normalised)
@@ -133,15 +150,6 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
 }
 
-void AurikController::loadProgram (const juce::File& file)
-{
-    presetFile = file;
-    juce::FileInputStream stream (file);
-
-    if (stream.openedOk())
-        loadInstrument (stream);
-}
-
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
 {
     // A slot that drives a missing sound keeps the host's value.
@@ -157,20 +165,29 @@ void AurikController::engineValueChanged (GlobalParameterId id, float normalised
 void AurikController::runCommand (const ParameterLocation& parameter, float normalised)
 {
     if (parameter.type == DocumentType::global)
-        runGlobalCommand (parameter.index);
+        runGlobalCommand (parameter.index, normalised);
     else if (parameter.type == DocumentType::sound)
         runSoundCommand (parameter.part, parameter.index, normalised);
     else if (parameter.type == DocumentType::instrument && parameter.index == InstrumentParameter::soundSelect)
+    {
+        assignmentMode.assignmentsHaveChanged();
         refreshEditor();
+    }
 }
 
-void AurikController::runGlobalCommand (int index)
+void AurikController::runGlobalCommand (int index, float normalised)
 {
+    if (const int source = index - GlobalParameter::assignOff; juce::isPositiveAndBelow (source, AssignmentMode::numSources))
+        assignmentMode.sourceButtonChanged (source, normalised > 0.0f);
+
     switch (index)
     {
         case GlobalParameter::addSound: addSound(); break;
         case GlobalParameter::duplicateSound: duplicateSound(); break;
         case GlobalParameter::removeSound: removeSound(); break;
+        case GlobalParameter::saveInstrument: files.saveDocument (DocumentType::instrument, 0); break;
+        case GlobalParameter::saveSound: files.saveDocument (DocumentType::sound, getSelectedPart (DocumentType::sound)); break;
+        case GlobalParameter::loadSound: files.loadSound(); break;
         case GlobalParameter::refreshPublicInstrumentBrowser: (*presetLibrary)->reload(); break;
 
         case GlobalParameter::selectPublicSamples:
@@ -221,6 +238,9 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
                 if (other != source)
                     setParameterValue (soundId (part, oscSampleList (other)), 0.0f);
     }
+
+    if (index == arpPatternList)
+        files.loadArpPattern (part, arpPatternPath);
 
     if (index == arpPatternClear)
         setParameterString (soundId (part, arpMidiData), {});

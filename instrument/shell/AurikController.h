@@ -2,6 +2,7 @@
 
 #include "instrument/presets/PresetLibrary.h"
 #include "instrument/shell/Controller.h"
+#include "instrument/shell/FileCommands.h"
 
 namespace fennik
 {
@@ -22,8 +23,11 @@ public:
     void setParameterString (GlobalParameterId, const juce::String& text) override;
 
     //==============================================================================
-    void rememberPresetFile (const juce::File& file) override { presetFile = file; }
-    void loadProgram (const juce::File&) override;
+    void rememberPresetFile (const juce::File& file) override { files.rememberFile (file); }
+    void loadProgram (const juce::File& file) override { files.loadProgram (file); }
+
+    FileCommands& getFileCommands() { return files; }
+    PresetLibrary& getPresetLibrary() { return **presetLibrary; }
 
     //==============================================================================
     /** A value that the engine has changed by itself, or on the host's behalf. */
@@ -34,7 +38,8 @@ private:
 
     void write (GlobalParameterId, float normalised);
     void runCommand (const ParameterLocation&, float normalised);
-    void runGlobalCommand (int index);
+    void runGlobalCommand (int index, float normalised);
+    bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
 
     void addSound();
@@ -45,7 +50,7 @@ private:
 
     // Needs the library's folders, which the constructor makes known. Lives from the first instance to the last.
     std::optional<juce::SharedResourcePointer<PresetLibrary>> presetLibrary;
-    juce::File presetFile;
+    FileCommands files { *this };
     bool isInGesture = false;
     int changeDepth = 0;
 

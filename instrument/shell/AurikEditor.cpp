@@ -134,4 +134,9 @@ void AurikEditor::parameterChanged (GlobalParameterId id, float normalised)
 
 void AurikEditor::refreshAllComponents()    { builder.refreshAllComponents(); }
 
+void AurikEditor::showMessage (const juce::String& title, const juce::String& text)
+{
+    juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, title, text, {}, this);
+}
+
 } // namespace fennik

@@ -29,6 +29,7 @@ private:
 
     void parameterChanged (GlobalParameterId, float normalised) override;
     void refreshAllComponents() override;
+    void showMessage (const juce::String& title, const juce::String& text) override;
 
     AurikController& controller;
     juce::ComponentBoundsConstrainer constrainer;

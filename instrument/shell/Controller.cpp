@@ -13,10 +13,15 @@ namespace
 
 constexpr GlobalParameterId instrumentId (int index) { return getParameterId (DocumentType::instrument, 0, index); }
 
+constexpr bool isInAssignment (int index) noexcept
+{
+    return index >= SoundParameter::assignSource1 (0) && index <= SoundParameter::assignDepth (SoundDocument::numAssignSlots - 1);
+}
+
 constexpr bool isAssignmentDestination (int index) noexcept
 {
-    const int first = SoundParameter::assignDestination (0), distance = SoundParameter::assignDestination (1) - first;
-    return index >= first && index < first + distance * SoundDocument::numAssignSlots && (index - first) % distance == 0;
+    const int distance = SoundParameter::assignDestination (1) - SoundParameter::assignDestination (0);
+    return isInAssignment (index) && (index - SoundParameter::assignDestination (0)) % distance == 0;
 }
 
 /** Whether a parameter changes what the host sees: the instrument's name, or what a slot drives and how it looks. */
@@ -60,11 +65,11 @@ bool Controller::setStateInformation (const void* data, size_t size)
 
 bool Controller::loadInstrument (juce::InputStream& stream)
 {
-    const InstrumentPtr loaded (new InstrumentDocument());
+    const juce::ReferenceCountedObjectPtr<InstrumentDocument> loaded (new InstrumentDocument());
     if (! loaded->readFromStream (stream))
         return false;
 
-    setCurrentDocument (loaded);
+    useInstrument (loaded);
     return true;
 }
 
@@ -78,10 +83,10 @@ void Controller::loadDefaultInstrument()
             return;
     }
 
-    setCurrentDocument (currentDocument);
+    useInstrument (currentDocument);
 }
 
-void Controller::setCurrentDocument (InstrumentPtr document)
+void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument> document)
 {
     currentDocument->removeListenerRecursively (this);
     currentDocument->removeListener (&processor.getSynthesizer());
@@ -90,6 +95,19 @@ void Controller::setCurrentDocument (InstrumentPtr document)
     currentDocument->addListenerRecursively (this);
     currentDocument->addListener (&processor.getSynthesizer());
     processor.playInstrument (*currentDocument);
+}
+
+void Controller::insertDocument (BaseDocument::Ptr document)
+{
+    if (document->getTypeIndex() == DocumentType::sound)
+        currentDocument->addChild (document);
+    else if (document->getTypeIndex() == DocumentType::bus)
+        currentDocument->replaceChild (document, getSelectedPart (DocumentType::bus));
+    else
+        return;
+
+    document->addListenerRecursively (this);
+    currentDocument->sendDocumentChanged();
 }
 
 void Controller::renameInstrument (const juce::String& name)
@@ -122,6 +140,27 @@ void Controller::sendScopeData (GlobalParameterId id, const float* samples, int 
     listeners.call (&Listener::pushScopeData, id, samples, numSamples);
 }
 
+void Controller::showMessage (const juce::String& title, const juce::String& text)
+{
+    listeners.call (&Listener::showMessage, title, text);
+}
+
+void Controller::showValue (GlobalParameterId id, float normalised)
+{
+    listeners.call (&Listener::parameterChanged, id, normalised);
+}
+
+void Controller::showText (GlobalParameterId id, const juce::String& text)
+{
+    int index = 0;
+    BaseDocument* const document = getDocumentForParameter (id).findDocumentForParameterId (id, index);
+    if (document == nullptr || document->getStringValueNoUndo (index) == text)
+        return;
+
+    document->setStringValueNoUndo (index, text);
+    showValue (id, document->getValueNoUndo (index));
+}
+
 void Controller::writeWithoutUndo (GlobalParameterId id, float normalised)
 {
     int index = 0;
@@ -138,6 +177,7 @@ void Controller::documentChanged (BaseDocument& document)
     const int numSounds = currentDocument->getNumChildrenOfType (DocumentType::sound);
     writeWithoutUndo (soundCount, plainToNormalised (soundCount, (float) numSounds));
 
+    assignmentMode.assignmentsHaveChanged();
     updateHostView();
     refreshEditorAndHost();
 }
@@ -145,12 +185,15 @@ void Controller::documentChanged (BaseDocument& document)
 void Controller::valueChanged (BaseDocument& document, int type, int part, int index, float normalised)
 {
     const GlobalParameterId id = getParameterId (type, part, index);
-    listeners.call (&Listener::parameterChanged, id, normalised);
+    showValue (id, normalised);
+
+    if (type == DocumentType::sound && isInAssignment (index) && part == getSelectedPart (type))
+        assignmentMode.assignmentsHaveChanged();
 
     if (const int slot = getAutomationSlotFor (id); slot != noParameter)
     {
         processor.getAutomationSlot (slot).setDocumentValue (normalised);
-        listeners.call (&Listener::parameterChanged, slot, normalised);
+        showValue (slot, normalised);
     }
     else if (isSeenByHost (type, index))
     {
@@ -208,6 +251,10 @@ int Controller::getAutomationSlotFor (GlobalParameterId id) const
 
 GlobalParameterId Controller::resolveForReading (GlobalParameterId id) const
 {
+    // What the twin of a widget shows is a depth like any other.
+    if (getParameterLocation (id).type == DocumentType::soundDest)
+        id = getParameterId (DocumentType::sound, selectedSoundPart, SoundParameter::assignDepth (0));
+
     return id >= 0 && id < numAutomationSlots ? getAutomatedParameter (id) : resolveSelectionPlaceholder (id);
 }
 
@@ -320,6 +367,9 @@ float Controller::plainToNormalised (int id, float plainValue) const { return ge
 
 float Controller::getParameterValue (GlobalParameterId id) const
 {
+    if (const ParameterLocation location = getParameterLocation (id); location.type == DocumentType::soundDest)
+        return assignmentMode.getDepth (location.index);
+
     id = resolveForReading (id);
     return getDocumentForParameter (id).getValue (id);
 }

@@ -4,6 +4,7 @@
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/PreferencesDocument.h"
 #include "instrument/model/SoundSourceDocument.h"
+#include "instrument/shell/AssignmentMode.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -31,6 +32,9 @@ public:
         /** Another instrument, sound or bus is there: all values may have changed. */
         virtual void refreshAllComponents() = 0;
 
+        /** Something that the user asked for has failed. */
+        virtual void showMessage (const juce::String& title, const juce::String& text) {}
+
         /** The newest samples of a signal that the engine shows. */
         virtual void pushScopeData (GlobalParameterId, const float* samples, int numSamples) {}
     };
@@ -54,6 +58,12 @@ public:
     bool setStateInformation (const void* data, size_t size);
     bool loadInstrument (juce::InputStream&);
 
+    /** The engine goes on with it as soon as it is ready. */
+    void useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument>);
+
+    /** Appends a sound, or puts a bus in place of the selected one. */
+    void insertDocument (BaseDocument::Ptr);
+
     /** "Default" from the public or else the private instruments; without one a new instrument. */
     void loadDefaultInstrument();
 
@@ -67,6 +77,12 @@ public:
     void refreshEditorAndHost();
 
     void sendScopeData (GlobalParameterId, const float* samples, int numSamples);
+
+    void showMessage (const juce::String& title, const juce::String& text);
+
+    /** For the window alone: a value that no document holds, and a text that is none of the user's doing. */
+    void showValue (GlobalParameterId, float normalised);
+    void showText (GlobalParameterId, const juce::String&);
 
     //==============================================================================
     // Addresses
@@ -118,19 +134,17 @@ protected:
     void valueChanged (BaseDocument&, int type, int part, int index, float normalised) override;
 
     AudioProcessor2& processor;
+    AssignmentMode assignmentMode { *this };
 
 private:
-    using InstrumentPtr = juce::ReferenceCountedObjectPtr<InstrumentDocument>;
-
     GlobalParameterId resolveForReading (GlobalParameterId) const;
     const ParameterDescriptor& getDescriptor (GlobalParameterId) const;
     juce::String getAssignmentText (int assignment) const;
     juce::String getSlotName (int slot) const;
     void updateHostView();
-    void setCurrentDocument (InstrumentPtr);
 
     juce::ListenerList<Listener> listeners;
-    InstrumentPtr currentDocument;
+    juce::ReferenceCountedObjectPtr<InstrumentDocument> currentDocument;
     const juce::ReferenceCountedObjectPtr<PreferencesDocument> preferencesDocument;
     const juce::ReferenceCountedObjectPtr<SoundSourceDocument> soundSourceDocument;
 };

@@ -1,0 +1,206 @@
+#include "instrument/shell/AssignmentMode.h"
+
+#include "instrument/model/ChoiceLists.h"
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/shell/Controller.h"
+
+namespace fennik
+{
+
+namespace
+{
+
+constexpr GlobalParameterId buttonOf (int source) { return getParameterId (DocumentType::global, 0, GlobalParameter::assignOff + source); }
+constexpr GlobalParameterId soundId (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); }
+
+} // namespace
+
+//==============================================================================
+void AssignmentMode::sourceButtonChanged (int source, bool isOn)
+{
+    const std::vector<int> pressed = getPressedSources();
+
+    if (pressed.size() > 2 && isOn)
+    {
+        controller.setParameterValue (buttonOf (source), 0.0f);
+        return;
+    }
+
+    assignSource1 = pressed.empty() ? off : pressed[0];
+    assignSource2 = pressed.size() < 2 ? max : pressed[1];
+
+    const GlobalParameterId active = getParameterId (DocumentType::global, 0, GlobalParameter::assignActive);
+    if (const float isActive = pressed.empty() ? 0.0f : 1.0f; isActive != controller.getParameterValue (active))
+        controller.setParameterValue (active, isActive);
+
+    assignmentsHaveChanged();
+}
+
+std::vector<int> AssignmentMode::getPressedSources() const
+{
+    std::vector<int> pressed;
+    for (int source = 0; source < numSources; ++source)
+        if (controller.getParameterValue (buttonOf (source)) > 0.0f)
+            pressed.push_back (source);
+
+    return pressed;
+}
+
+void AssignmentMode::armSourcesOf (int index)
+{
+    const Assignment assignment = getAssignment (index);
+    if (assignment.source1 == off)
+        return;
+
+    for (int source : getPressedSources())
+        controller.setParameterValue (buttonOf (source), 0.0f);
+
+    controller.setParameterValue (buttonOf (assignment.source1), 1.0f);
+    if (assignment.source2 != max)
+        controller.setParameterValue (buttonOf (assignment.source2), 1.0f);
+}
+
+//==============================================================================
+AssignmentMode::Assignment AssignmentMode::getAssignment (int index) const
+{
+    BaseDocument* const sound = controller.getCurrentDocument().findDocument (DocumentType::sound, selectedSoundPart);
+    if (sound == nullptr || ! juce::isPositiveAndBelow (index, none))
+        return { off, off, 0, noDepth };
+
+    return { sound->getPlainValueAsInt (SoundParameter::assignSource1 (index)),
+             sound->getPlainValueAsInt (SoundParameter::assignSource2 (index)),
+             sound->getPlainValueAsInt (SoundParameter::assignDestination (index)),
+             sound->getValueNoUndo (SoundParameter::assignDepth (index)) };
+}
+
+void AssignmentMode::setAssignment (int index, const Assignment& assignment)
+{
+    const auto set = [&] (int parameter, float value) { controller.setParameterValue (soundId (parameter), value); };
+    const auto setPlain = [&] (int parameter, int plain) { set (parameter, controller.plainToNormalised (soundId (parameter), (float) plain)); };
+
+    {
+        const juce::ScopedValueSetter<bool> changing (isChanging, true);
+
+        // No depth may sound on the way that isn't this assignment's.
+        set (SoundParameter::assignDepth (index), noDepth);
+        setPlain (SoundParameter::assignSource1 (index), assignment.source1);
+        setPlain (SoundParameter::assignSource2 (index), assignment.source2);
+        setPlain (SoundParameter::assignDestination (index), assignment.destination);
+        set (SoundParameter::assignDepth (index), assignment.depth);
+    }
+
+    assignmentsHaveChanged();
+}
+
+int AssignmentMode::findAssignment (int destination) const
+{
+    int index = 0;
+    while (index < none)
+    {
+        const Assignment assignment = getAssignment (index);
+        if (assignment.destination == destination && assignment.hasSources (assignSource1, assignSource2))
+            break;
+        ++index;
+    }
+
+    return index;
+}
+
+int AssignmentMode::findFreeAssignment() const
+{
+    int index = 0;
+    while (index < none && getAssignment (index).source1 != off)
+        ++index;
+
+    return index;
+}
+
+int AssignmentMode::findListedAssignment (int destination, int place) const
+{
+    const GlobalParameterId list = getParameterId (DocumentType::soundSource, 0, destination);
+    const auto numbers = juce::StringArray::fromTokens (controller.getParameterString (list), "|", {});
+    return numbers[place].isEmpty() ? -1 : numbers[place].getIntValue();
+}
+
+//==============================================================================
+void AssignmentMode::setDepth (int destination, float depth)
+{
+    if (assignSource1 == off)
+        return;
+
+    if (const int index = findAssignment (destination); index < none)
+    {
+        if (depth == noDepth)
+            setAssignment (index, { off, off, 0, noDepth });
+        else
+            controller.setParameterValue (soundId (SoundParameter::assignDepth (index)), depth);
+    }
+    else if (const int free = findFreeAssignment(); free < none && depth != noDepth)
+    {
+        setAssignment (free, { assignSource1, assignSource2, destination, depth });
+    }
+}
+
+float AssignmentMode::getDepth (int destination) const
+{
+    const int index = assignSource1 == off ? none : findAssignment (destination);
+    return index < none ? getAssignment (index).depth : noDepth;
+}
+
+void AssignmentMode::assignmentsHaveChanged()
+{
+    if (isChanging)
+        return;
+
+    const auto numDestinations = (size_t) AurikParameterManager::getDocumentType (DocumentType::sound).numParameters;
+    const auto* const names = getChoices (DisplayKind::modulationSource).names;
+    std::vector<float> depths (numDestinations, noDepth);
+    std::vector<juce::String> lists (numDestinations), statuses (numSources);
+
+    // From the last to the first: of several alike, the twin sets the first.
+    for (int index = none; --index >= 0;)
+    {
+        const Assignment assignment = getAssignment (index);
+        if (assignSource1 != off && assignment.hasSources (assignSource1, assignSource2))
+            depths[(size_t) assignment.destination] = assignment.depth;
+    }
+
+    for (int index = 0; index < none; ++index)
+    {
+        const Assignment assignment = getAssignment (index);
+        if (assignment.source1 == off)
+            continue;
+
+        lists[(size_t) assignment.destination] << index << "|";
+
+        juce::String text;
+        text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
+             << juce::String::formatted ("%g", 100.0 * (double) assignment.depth) << "%, ";
+
+        if (assignment.source2 == max)
+        {
+            statuses[(size_t) assignment.source1] << text;
+        }
+        else
+        {
+            statuses[(size_t) assignment.source1] << "x " << names[assignment.source2] << " " << text;
+            statuses[(size_t) assignment.source2] << "x " << names[assignment.source1] << " " << text;
+        }
+    }
+
+    shownDepths.resize (numDestinations, noDepth);
+    for (size_t i = 0; i < numDestinations; ++i)
+    {
+        if (depths[i] != shownDepths[i])
+            controller.showValue (getParameterId (DocumentType::soundDest, 0, (int) i), depths[i]);
+
+        controller.showText (getParameterId (DocumentType::soundSource, 0, (int) i), lists[i]);
+    }
+
+    for (int source = 0; source < numSources; ++source)
+        controller.showText (getParameterId (DocumentType::global, 0, GlobalParameter::assignStatusOff + source), statuses[(size_t) source]);
+
+    shownDepths = std::move (depths);
+}
+
+} // namespace fennik

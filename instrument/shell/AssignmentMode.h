@@ -1,0 +1,67 @@
+#pragma once
+
+#include "instrument/model/SoundDocument.h"
+
+#include <juce_core/juce_core.h>
+
+namespace fennik
+{
+
+class Controller;
+
+/** Lets the user edit the selected sound's modulation on the widgets themselves: the twin of a widget shows and sets how deeply the
+    armed sources modulate its parameter, and a menu lists what else modulates it.
+
+    Up to two sources are armed at a time, by a button each.
+*/
+class AssignmentMode
+{
+public:
+    static constexpr int numSources = 94;
+
+    explicit AssignmentMode (Controller& owner) : controller (owner) {}
+
+    /** The user has pressed the button of a source. A third one doesn't stay on. */
+    void sourceButtonChanged (int source, bool isOn);
+
+    /** Arms the sources of an assignment alone. */
+    void armSourcesOf (int assignment);
+
+    /** The assignment that a menu lists at this place; -1 when it has none. */
+    int findListedAssignment (int destination, int place) const;
+
+    /** Creates, changes or removes the armed sources' assignment to a parameter. 0.5 is no modulation. */
+    void setDepth (int destination, float depth);
+    float getDepth (int destination) const;
+
+    /** The sound's assignments, or the sound itself, are others: brings the twins, menus and texts up to date. */
+    void assignmentsHaveChanged();
+
+private:
+    struct Assignment
+    {
+        int source1, source2, destination;
+        float depth;
+
+        bool hasSources (int a, int b) const { return (source1 == a && source2 == b) || (source1 == b && source2 == a); }
+    };
+
+    static constexpr int off = 0, max = 1;
+    static constexpr float noDepth = 0.5f;
+
+    /** Beyond the last one there is none. */
+    static constexpr int none = SoundDocument::numAssignSlots;
+
+    Assignment getAssignment (int assignment) const;
+    void setAssignment (int assignment, const Assignment&);
+    int findAssignment (int destination) const;
+    int findFreeAssignment() const;
+    std::vector<int> getPressedSources() const;
+
+    Controller& controller;
+    int assignSource1 = off, assignSource2 = off;
+    bool isChanging = false;
+    std::vector<float> shownDepths;
+};
+
+} // namespace fennik

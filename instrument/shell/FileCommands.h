@@ -1,0 +1,48 @@
+#pragma once
+
+#include "instrument/shell/ProgramLoadTask.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace fennik
+{
+
+class AurikController;
+
+/** What the user loads and saves: the dialogs, and what follows from them. */
+class FileCommands
+{
+public:
+    explicit FileCommands (AurikController&);
+    ~FileCommands();
+
+    void loadSound();
+
+    /** The file's path goes into this text parameter of a sound. */
+    void loadArpPattern (int part, int index);
+
+    /** Asks for a file for the whole instrument, or for one of its sounds. */
+    void saveDocument (int type, int part);
+
+    /** False, and the file is what it was, when it can't be written. */
+    bool saveDocumentTo (const juce::File&, int type, int part);
+
+    /** Loads an instrument, a sound, a bus or a sample in the background. While one loads, others are not begun. */
+    void loadProgram (const juce::File&);
+
+    void rememberFile (const juce::File& file) { rememberedFile = file; }
+    bool isLoading() const { return programLoadTask != nullptr; }
+    const juce::File& getRememberedFile() const { return rememberedFile; }
+
+private:
+    void apply (const juce::File&, const LoadedProgram&);
+    void useSample (const juce::File&);
+    void open (const char* title, const juce::File& start, const juce::String& wildcard, std::function<void (const juce::File&)>);
+
+    AurikController& controller;
+    juce::File instrumentFolder, soundFolder, arpPatternFile, rememberedFile;
+    std::unique_ptr<juce::FileChooser> chooser;
+    std::unique_ptr<ProgramLoadTask> programLoadTask;
+};
+
+} // namespace fennik

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "instrument/model/InstrumentDocument.h"
+#include "instrument/samples/MultiSampleManager.h"
+
+#include <atomic>
+#include <functional>
+#include <thread>
+
+namespace fennik
+{
+
+/** A file that the user has chosen, read with all its samples. */
+struct LoadedProgram
+{
+    // At most one of these is there.
+    juce::ReferenceCountedObjectPtr<InstrumentDocument> instrument;
+    BaseDocument::Ptr soundOrBus;
+    bool isSample = false;
+
+    /** For a file of a kind that the instrument knows. */
+    bool isUnreadable = false;
+
+    /** The engine finds them in memory as long as they are held. */
+    std::vector<std::unique_ptr<MultiSample>> samples;
+};
+
+/** Reads one file on a thread of its own, and hands it over on the message thread. */
+class ProgramLoadTask : private juce::AsyncUpdater
+{
+public:
+    using Receiver = std::function<void (const LoadedProgram&)>;
+
+    /** The receiver may delete the task. */
+    ProgramLoadTask (const juce::File&, Receiver);
+
+    /** Gives up what is under way. */
+    ~ProgramLoadTask() override;
+
+private:
+    void load();
+    void loadDocument();
+    void loadSamplesOf (BaseDocument& sound);
+    void loadSample (const juce::File&);
+    void handleAsyncUpdate() override;
+
+    const juce::File file;
+    const Receiver receiver;
+    LoadedProgram program;
+    std::atomic<bool> isCancelled { false };
+    std::thread worker;
+};
+
+} // namespace fennik

@@ -1,0 +1,147 @@
+// What the user saves is whole or not there, and what he loads arrives.
+
+#include "instrument/model/LibraryLocation.h"
+#include "instrument/model/ParameterIndices.h"
+#include "instrument/shell/AurikAudioProcessor.h"
+
+#include "tests/platform/MessageLoop.h"
+
+#include <gtest/gtest.h>
+
+namespace fennik
+{
+
+class FileCommandsTest : public testing::Test, private Controller::Listener
+{
+protected:
+    FileCommandsTest()
+    {
+        folder.createDirectory();
+        controller.addListener (this);
+    }
+
+    ~FileCommandsTest() override
+    {
+        controller.removeListener (this);
+        folder.deleteRecursively();
+    }
+
+    static GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
+    juce::String getName() const { return controller.getCurrentDocument().getName(); }
+    int getNumSounds() const { return controller.getCurrentDocument().getNumChildrenOfType (DocumentType::sound); }
+
+    /** Waits until the background has delivered. */
+    void load (const juce::File& file)
+    {
+        files.loadProgram (file);
+        EXPECT_TRUE (runMessageLoopUntil (5000, [&] { return ! files.isLoading(); }));
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    AurikAudioProcessor processor;
+    AurikController& controller = processor.getController();
+    FileCommands& files = controller.getFileCommands();
+    const juce::File folder = juce::File::createTempFile ("programs");
+    juce::StringArray messages;
+
+private:
+    void parameterChanged (GlobalParameterId, float) override {}
+    void refreshAllComponents() override {}
+    void showMessage (const juce::String& title, const juce::String&) override { messages.add (title); }
+};
+
+TEST_F (FileCommandsTest, InstrumentsComeBack)
+{
+    const juce::File file = folder.getChildFile ("Glow.fennikinstrument");
+    file.replaceWithText (juce::String::repeatedString ("longer than the instrument ", 20000));
+
+    controller.setParameterString (getParameterId (DocumentType::instrument, 0, InstrumentParameter::name), "Glow");
+    controller.setParameterValue (soundId (0, SoundParameter::pan), 0.125f);
+    ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
+
+    controller.renameInstrument ("Other");
+    controller.setParameterValue (soundId (0, SoundParameter::pan), 0.75f);
+    load (file);
+    EXPECT_EQ (getName(), "Glow");
+    EXPECT_EQ (controller.getParameterValue (soundId (0, SoundParameter::pan)), 0.125f);
+    EXPECT_TRUE (messages.isEmpty()) << messages[0];
+}
+
+TEST_F (FileCommandsTest, AnUnnamedInstrumentIsCalledLikeItsFile)
+{
+    controller.renameInstrument ({});
+    ASSERT_TRUE (files.saveDocumentTo (folder.getChildFile ("First Light.fennikinstrument"), DocumentType::instrument, 0));
+    controller.renameInstrument ("Other");
+    load (folder.getChildFile ("First Light.fennikinstrument"));
+    EXPECT_EQ (getName(), "First Light");
+}
+
+TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
+{
+    controller.setParameterString (soundId (0, SoundParameter::name), "Bell");
+    const juce::File sound = folder.getChildFile ("Bell.fenniksound"), bus = folder.getChildFile ("Hall.fenniksound");
+    ASSERT_TRUE (files.saveDocumentTo (sound, DocumentType::sound, 0));
+    ASSERT_TRUE (files.saveDocumentTo (bus, DocumentType::bus, 2));
+
+    load (sound);
+    ASSERT_EQ (getNumSounds(), 2) << messages.joinIntoString (" ");
+    EXPECT_EQ (controller.getParameterString (soundId (1, SoundParameter::name)), "Bell");
+
+    load (bus);
+    EXPECT_EQ (getNumSounds(), 2);
+    EXPECT_EQ (controller.getCurrentDocument().getNumChildrenOfType (DocumentType::bus), InstrumentDocument::numBuses);
+}
+
+TEST_F (FileCommandsTest, ASampleGoesToTheSourceWhoseListIsOpen)
+{
+    const juce::File file = folder.getChildFile ("click.wav");
+    {
+        juce::WavAudioFormat wav;
+        std::unique_ptr<juce::AudioFormatWriter> writer (wav.createWriterFor (new juce::FileOutputStream (file), 48000.0, 1, 16, {}, 0));
+        writer->writeFromAudioSampleBuffer (juce::AudioBuffer<float> (1, 1000), 0, 1000);
+    }
+
+    const auto getPath = [&] (int source) { return controller.getParameterString (soundId (0, SoundParameter::oscSamplePath (source))); };
+    load (file);
+    controller.setParameterValue (soundId (0, SoundParameter::oscSampleList (2)), 1.0f);
+    EXPECT_EQ (getPath (0) + getPath (1) + getPath (2) + getPath (3), "");
+
+    load (file);
+    EXPECT_EQ (getPath (2), makeLibraryPath (file.getFullPathName()));
+    EXPECT_EQ (getPath (0) + getPath (1) + getPath (3), "");
+    EXPECT_TRUE (messages.isEmpty());
+}
+
+TEST_F (FileCommandsTest, WhatFailsChangesNothing)
+{
+    const juce::String name = getName();
+    const juce::File unknown = folder.getChildFile ("notes.txt");
+    unknown.replaceWithText ("words");
+    load (unknown);
+    load (folder);
+    load (folder.getChildFile ("gone.fennikinstrument"));
+    EXPECT_TRUE (messages.isEmpty()) << "silence for what was never meant for the instrument";
+    EXPECT_EQ (files.getRememberedFile(), unknown);
+
+    for (const char* damaged : { "broken.fennikinstrument", "broken.fenniksound", "broken.wav" })
+    {
+        folder.getChildFile (damaged).replaceWithText ("<Instrument version=\"6\"><Sound");
+        load (folder.getChildFile (damaged));
+        EXPECT_EQ (messages, juce::StringArray (juce::String (damaged) + " can't be loaded."));
+        messages.clear();
+    }
+
+    EXPECT_EQ (getName(), name);
+    EXPECT_EQ (getNumSounds(), 1);
+    EXPECT_FALSE (files.saveDocumentTo (folder.getChildFile ("no/such/folder.fennikinstrument"), DocumentType::instrument, 0));
+}
+
+TEST_F (FileCommandsTest, TheInstrumentMayGoWhileAFileLoads)
+{
+    const juce::File file = folder.getChildFile ("Glow.fennikinstrument");
+    ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
+    AurikAudioProcessor other;
+    other.getController().loadProgram (file);
+}
+
+} // namespace fennik
