@@ -33,6 +33,9 @@ public:
     /** Shows the newest value of a parameter that the widget is bound to, without sending it back. */
     virtual void setComponentValue (juce::Component&, GlobalParameterId, float normalised) {}
 
+    /** Shows the newest samples of a signal that is called like the parameter. */
+    virtual void showSamples (juce::Component&, const float* samples, int numSamples) {}
+
 protected:
     /** Widgets take this colour from the attribute. */
     void addColour (int colourId, const char* attribute)    { colours.push_back ({ colourId, attribute }); }

@@ -237,6 +237,49 @@ void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, co
 }
 
 //==============================================================================
+OscilloscopeTypeHandler::OscilloscopeTypeHandler (GUIComponentBuilder& owner)
+    : DisplayTypeHandler (owner, { "sampleIndex", "bufferIndex", "zoomIndex", "yScaleIndex", "yCenterIndex", "triggerIndex", "triggerOffsetIndex" })
+{
+}
+
+void OscilloscopeTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    DisplayTypeHandler::updateComponent (component, element);
+
+    auto& scope = static_cast<OscilloscopeComponent&> (component);
+    scope.setContinuous (element.isTrue ("continuous", true));
+    scope.setInterpolated (element.isTrue ("interpolate", true));
+    scope.setValue (OscilloscopeComponent::trigger, element.isTrue ("trigger", false) ? 1.0f : 0.0f);
+
+    if (element.has ("zoom"))
+        scope.setValue (OscilloscopeComponent::zoom, element.getNumber ("zoom"));
+}
+
+void OscilloscopeTypeHandler::showSamples (juce::Component& component, const float* samples, int numSamples)
+{
+    static_cast<OscilloscopeComponent&> (component).pushSamples (samples, (std::size_t) numSamples);
+}
+
+void GraphTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
+{
+    DisplayTypeHandler::updateComponent (component, element);
+
+    const auto getTicks = [&element] (const juce::String& name)
+    {
+        return GraphComponent::Ticks { element.getInt (name + "Count"), element.has (name + "Shape") && element.getText (name + "Shape") != "line",
+                                       element.getNumber (name + "Size", 4.0f), element.getNumber (name + "Offset") };
+    };
+
+    const auto getAxis = [&] (const juce::String& name)
+    { return GraphComponent::Axis { element.isTrue ("show" + name + "Axis", false), getTicks ("marker" + name), getTicks ("subDiv" + name) }; };
+
+    const auto getSide = [&element] (const char* name)
+    { return element.has (name) ? element.getJustification (name) : juce::Justification (juce::Justification::bottomLeft); };
+
+    static_cast<GraphComponent&> (component).setAxes (getAxis ("X"), getAxis ("Y"), getSide ("axisJustification"), getSide ("markerJustification"));
+}
+
+//==============================================================================
 static constexpr auto recordedMovements = getParameterId (DocumentType::instrument, 0, InstrumentParameter::modSeqPattern);
 
 XYPathTypeHandler::XYPathTypeHandler (GUIComponentBuilder& owner)

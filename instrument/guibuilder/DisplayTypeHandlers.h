@@ -4,7 +4,9 @@
 #include "instrument/widgets/displays/CompressorComponent.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
+#include "instrument/widgets/displays/GraphComponent.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
+#include "instrument/widgets/displays/OscilloscopeComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
 #include "instrument/widgets/displays/XYPathComponent.h"
 
@@ -113,6 +115,19 @@ struct CompressorTypeHandler final : DisplayTypeHandler<CompressorComponent>
 {
     explicit CompressorTypeHandler (GUIComponentBuilder& owner)
         : DisplayTypeHandler (owner, { "thresholdIndex", "ratioIndex", "gainIndex", "makeUpGainIndex", "softKneeIndex" }) {}
+};
+
+struct OscilloscopeTypeHandler final : DisplayTypeHandler<OscilloscopeComponent>
+{
+    explicit OscilloscopeTypeHandler (GUIComponentBuilder&);
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
+    void showSamples (juce::Component&, const float* samples, int numSamples) override;
+};
+
+struct GraphTypeHandler final : DisplayTypeHandler<GraphComponent>
+{
+    explicit GraphTypeHandler (GUIComponentBuilder& owner) : DisplayTypeHandler (owner, {}) {}
+    void updateComponent (juce::Component&, const DefinitionElement&) override;
 };
 
 /** Shows the movements that the instrument has recorded, whichever parameters are chosen. */

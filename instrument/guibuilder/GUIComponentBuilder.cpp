@@ -63,6 +63,8 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<EnvelopeTypeHandler> ("envelope");
     registerHandler<CompressorTypeHandler> ("compressor");
     registerHandler<XYPathTypeHandler> ("xypath");
+    registerHandler<OscilloscopeTypeHandler> ("oscilloscope");
+    registerHandler<GraphTypeHandler> ("graph");
     registerHandler<FilterTypeHandler<FennikFilterComponent>> ("fennikfilter");
     registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }
@@ -137,6 +139,13 @@ void GUIComponentBuilder::parameterChanged (GlobalParameterId id, float normalis
     if (const auto bound = bindings.find (id); bound != bindings.end())
         for (auto& binding : bound->second)
             binding.handler->setComponentValue (*binding.component, id, normalised);
+}
+
+void GUIComponentBuilder::showSamples (GlobalParameterId id, const float* samples, int numSamples)
+{
+    if (const auto bound = bindings.find (id); bound != bindings.end())
+        for (auto& binding : bound->second)
+            binding.handler->showSamples (*binding.component, samples, numSamples);
 }
 
 void GUIComponentBuilder::refreshAllComponents()

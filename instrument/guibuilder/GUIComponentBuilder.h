@@ -32,6 +32,7 @@ public:
     /** Hands a value to all widgets that are bound to the parameter. */
     void parameterChanged (GlobalParameterId, float normalised);
     void refreshAllComponents();
+    void showSamples (GlobalParameterId, const float* samples, int numSamples);
 
     InstrumentControls& getControls() const noexcept    { return controls; }
     void bindComponent (juce::Component&, ComponentTypeHandler&, GlobalParameterId);

@@ -139,4 +139,6 @@ void AurikEditor::showMessage (const juce::String& title, const juce::String& te
     juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, title, text, {}, this);
 }
 
+void AurikEditor::pushScopeData (GlobalParameterId id, const float* samples, int numSamples)    { builder.showSamples (id, samples, numSamples); }
+
 } // namespace fennik

@@ -30,6 +30,7 @@ private:
     void parameterChanged (GlobalParameterId, float normalised) override;
     void refreshAllComponents() override;
     void showMessage (const juce::String& title, const juce::String& text) override;
+    void pushScopeData (GlobalParameterId, const float* samples, int numSamples) override;
 
     AurikController& controller;
     juce::ComponentBoundsConstrainer constrainer;

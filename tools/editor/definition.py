@@ -96,6 +96,10 @@ ATTRIBUTES = {
                                    {way + end for way in ('horizontal', 'vertical') for end in ('Behaviour', 'Offset', 'Bounds', 'Guide')}, 32),
     'compressor': CURVE | words('thresholdIndex ratioIndex gainIndex makeUpGainIndex softKneeIndex'),
     'xypath': CURVE | words('activeIndex recordIndex cycleActiveIndex cycleEndIndex positionIndex xIndex yIndex'),
+    'oscilloscope': CURVE | words('sampleIndex bufferIndex zoomIndex yScaleIndex yCenterIndex triggerIndex triggerOffsetIndex zoom trigger continuous '
+                                  'interpolate'),
+    'graph': CURVE | words('showXAxis showYAxis axisJustification markerJustification') | {
+        f'{ticks}{axis}{end}' for ticks in ('marker', 'subDiv') for axis in 'XY' for end in ('Count', 'Shape', 'Size', 'Offset')},
     'fennikfilter': GRABBED | numbered(FILTER, 1),
     'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),

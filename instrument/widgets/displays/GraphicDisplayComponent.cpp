@@ -56,15 +56,14 @@ void GraphicDisplayComponent::bindValue (std::size_t place, GlobalParameterId id
 void GraphicDisplayComponent::setParameterValue (GlobalParameterId id, float newValue)
 {
     for (std::size_t place = 0; place < boundValues.size(); ++place)
-    {
-        auto& [value, boundId] = boundValues[place];
+        if (boundValues[place].id == id && id != noParameter)
+            setValue (place, newValue);
+}
 
-        if (boundId != id || id == noParameter || value == newValue)
-            continue;
-
-        value = newValue;
+void GraphicDisplayComponent::setValue (std::size_t place, float newValue)
+{
+    if (std::exchange (boundValues[place].value, newValue) != newValue)
         valueChanged (place);
-    }
 }
 
 void GraphicDisplayComponent::updateCurve()

@@ -56,6 +56,8 @@ public:
     /** Lets a parameter drive one of the display's values, which it calls by their places. */
     void bindValue (std::size_t place, GlobalParameterId);
 
+    void setValue (std::size_t place, float);
+
     /** Takes a new value, if the parameter is one of the display's. */
     virtual void setParameterValue (GlobalParameterId, float value);
 

@@ -8,8 +8,10 @@
 #include "instrument/widgets/displays/CompressorComponent.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "instrument/widgets/displays/FilterDisplays.h"
+#include "instrument/widgets/displays/GraphComponent.h"
 #include "instrument/widgets/displays/LFODisplayComponent.h"
 #include "instrument/widgets/displays/OscillatorDisplays.h"
+#include "instrument/widgets/displays/OscilloscopeComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -411,5 +413,83 @@ TEST_F (Displays, ShowWhatACompressorMakesOfALevel)
         compressor.reset();
         compressor.process (channels, channels, left.size());
         EXPECT_TRUE (curve.passes (input, 1.0f + std::log10 (left.back()) / 3.0f)) << input << ": " << left.back();
+    }
+}
+
+TEST_F (Displays, HoldASignalStillWithTheTrigger)
+{
+    OscilloscopeComponent scope;
+    scope.setSize (202, 102); // 200 samples
+    set (scope, OscilloscopeComponent::triggerOffset, 0.25f);
+    int time = 0;
+
+    const auto push = [&] (int number)
+    {
+        std::vector<float> samples ((size_t) number);
+        std::generate (samples.begin(), samples.end(), [&] { return 0.8f * std::sin (0.0628319f * (float) (time++ - 30)); });
+        scope.pushSamples (samples.data(), samples.size());
+    };
+
+    const auto expectWave = [&] (float riseAt)
+    {
+        const CurveReader curve (scope);
+
+        for (const float position : { 0.0f, 0.2f, 0.5f, 0.8f, 0.98f })
+            EXPECT_TRUE (curve.passes (position, 0.8f * std::sin (12.56637f * (position - riseAt)))) << position << ' ' << time;
+    };
+
+    // 100 samples are a cycle. Without the trigger, the newest ones are at the right edge.
+    for (const int number : { 1000, 17, 5 })
+    {
+        push (number);
+        expectWave (std::fmod ((float) (230 - time % 100), 100.0f) / 200.0f);
+    }
+
+    set (scope, OscilloscopeComponent::trigger, 1.0f);
+
+    for (const int number : { 3, 333, 50 })
+    {
+        push (number);
+        expectWave (0.25f);
+    }
+
+    // Ten samples for a pixel: the farthest one counts.
+    set (scope, OscilloscopeComponent::trigger, 0.0f);
+    set (scope, OscilloscopeComponent::zoom, 0.0f);
+    std::vector<float> needles (2000);
+
+    for (size_t i = 0; i < needles.size(); i += 10)
+        needles[i] = i < 1000 ? 0.5f : -0.5f;
+
+    scope.pushSamples (needles.data(), needles.size());
+    const CurveReader curve (scope);
+    EXPECT_TRUE (curve.passes (0.25f, 0.5f) && curve.passes (0.75f, -0.5f));
+}
+
+TEST_F (Displays, DivideAGraphsAxis)
+{
+    const struct
+    {
+        int width, count;
+        std::vector<int> markers;
+    } cases[] { { 101, 4, { 0, 25, 50, 75, 100 } }, { 100, 4, { 0, 24, 48, 72, 96 } }, { 100, 200, {} }, { 100, 0, {} } };
+
+    for (auto& c : cases)
+    {
+        GraphComponent graph;
+        auto style = graph.getStyle();
+        style.lineWidth = 1.0f;
+        graph.setStyle (style);
+        graph.setSize (c.width, 20);
+        graph.setAxes ({ false, { c.count, false, 8.0f }, {} }, {}, juce::Justification::top, juce::Justification::bottom);
+
+        const auto picture = graph.createComponentSnapshot (graph.getLocalBounds());
+        std::vector<int> markers;
+
+        for (int x = 0; x < c.width; ++x)
+            if (picture.getPixelAt (x, 4).getAlpha() > 128)
+                markers.push_back (x);
+
+        EXPECT_EQ (markers, c.markers) << c.width << ' ' << c.count;
     }
 }
