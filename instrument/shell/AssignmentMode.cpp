@@ -175,7 +175,7 @@ void AssignmentMode::assignmentsHaveChanged()
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
-             << juce::String::formatted ("%g", 100.0 * (double) assignment.depth) << "%, ";
+             << controller.getParameterText (soundId (SoundParameter::assignDepth (index)), assignment.depth) << "%, ";
 
         if (assignment.source2 == max)
         {

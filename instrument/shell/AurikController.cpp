@@ -251,6 +251,11 @@ void AurikController::addSound()
 {
     if (BaseDocument* const sound = getCurrentDocument().createChild (DocumentType::sound, -1, false))
     {
+        // An effect that is switched on should be heard.
+        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+            for (int i = 0; i < numEffectParameters; ++i)
+                sound->setValueNoUndo (SoundParameter::fx (slot, i), effectParameterMemory[0][(size_t) i]);
+
         sound->addListenerRecursively (this);
         getCurrentDocument().sendDocumentChanged();
     }

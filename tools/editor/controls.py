@@ -4,9 +4,11 @@ A knob or bar of the selected layer brings two companions with it: a dot that sh
 and a teal twin that appears while a source of modulation is armed. The twins of a box lie in one component above everything else.
 """
 
-from definition import Element, Names
+from definition import Element, Names, flatten
 
-twins = []  # of the controls that were made since the last box, with bounds inside it
+
+class Twin(Element):
+    """Waits among the controls of a box to be moved above them."""
 
 
 def label(bounds, text, font='value', colour='text', justification='centred', **more):
@@ -35,9 +37,9 @@ def companions(parameter, dot, twin, **twin_options):
     if dest is None:
         return []
 
-    twins.append(Element('parameterslider', twin, index=dest, center=0.5, showValueText=False, rotarySliderFillColour='mod', rotarySliderOutlineColour='modDark',
-                         trackColour='mod', backgroundColour='modDark', thumbColour='mod', neutralThumbColour='modDark', **twin_options))
-    return [Element('soundsource', dot, index=source, menu=True, command=True, normalImage='record', normalImageFillColour='mod', disabledImage='record',
+    return [Twin('parameterslider', twin, index=dest, center=0.5, showValueText=False, rotarySliderFillColour='mod', rotarySliderOutlineColour='modDark',
+                 trackColour='modDark', backgroundColour='modDark', thumbColour='mod', neutralThumbColour='modDark', **twin_options),
+            Element('soundsource', dot, index=source, menu=True, command=True, normalImage='record', normalImageFillColour='mod', disabledImage='record',
                     disabledImageFillColour='none', backgroundColour='none', backgroundOnColour='none', indent=0)]
 
 
@@ -123,19 +125,31 @@ def area(bounds, *children):
     return Element('component', bounds, children)
 
 
-def armed(width, height):
-    """The teal twins of all controls since the last call, above everything that was drawn before."""
-    if not twins:
-        return None
+def take_twins(elements):
+    """Takes the twins out of these elements, with a copy of the areas in which they lie, so that they come and go with their knobs."""
+    taken = [element for element in elements if isinstance(element, Twin)]
+    elements[:] = [element for element in elements if not isinstance(element, Twin)]
 
-    overlay = Element('component', (0, 0, width, height), list(twins), shown('Global Assign Active', 1), visible=False, allowClicks=False,
-                      allowClicksOnChildren=True)
-    twins.clear()
-    return overlay
+    for element in elements:
+        if element.tag == 'component' and (inner := take_twins(element.children)):
+            conditions = [child for child in element.children if child.tag == 'visibler']
+            copy = Element('component', None, inner, conditions, allowClicks=False, allowClicksOnChildren=True)
+            copy.attributes['bounds'] = element.attributes['bounds']
+            taken.append(copy)
+
+    return taken
+
+
+def with_twins(width, height, children):
+    """These elements, and above them the teal twins of all knobs among them."""
+    children = [child for child in flatten(children) if child is not None]
+    twins = take_twins(children)
+    return [children, Element('component', (0, 0, width, height), twins, shown('Global Assign Active', 1), visible=False, allowClicks=False,
+                              allowClicksOnChildren=True) if twins else None]
 
 
 def box(bounds, title, *children, **more):
-    return Element('group', bounds, children, armed(bounds[2], bounds[3]), text=title, font='name', textColour='bright', outlineColour='edge', roundRadius=6,
+    return Element('group', bounds, with_twins(bounds[2], bounds[3], children), text=title, font='name', textColour='bright', outlineColour='edge', roundRadius=6,
                    justification='top left', **more)
 
 
@@ -155,4 +169,4 @@ def arrow(x, y, size=8, colour='accent'):
 
 
 def page(number, *children, height=600):
-    return Element('component', (0, 48, 1280, height), children, armed(1280, height), shown('Global Page Select Design', number))
+    return Element('component', (0, 48, 1280, height), with_twins(1280, height, children), shown('Global Page Select Design', number))
