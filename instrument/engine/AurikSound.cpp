@@ -26,10 +26,13 @@ constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
 
 bool belongsToEffect (std::size_t index) { return (int) index >= Parameter::fxActive (0) && (int) index <= Parameter::fx (3, 29); }
 
+VoiceModulation* getModulationOf (Voice* voice) { return voice != nullptr ? &static_cast<AurikVoice*> (voice)->getModulation() : nullptr; }
+
 } // namespace
 
 AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
-    : Sound (s), synthesizer (s), part (p), document (&d), values ((std::size_t) d.getNumParameters()), lastNoteOn (never), lastNoteOff (never)
+    : Sound (s), synthesizer (s), part (p), document (&d), values ((std::size_t) d.getNumParameters()), layerModulation (s, values, *this),
+      lastNoteOn (never), lastNoteOff (never)
 {
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
@@ -141,7 +144,7 @@ void AurikSound::setParameter (std::size_t index, float value)
 
     values.set (index, value);
 
-    hasModulationChanged = hasModulationChanged || ModulationPlan::dependsOn (index);
+    hasModulationChanged = hasModulationChanged || LayerModulation::dependsOn (index);
 
     switch (index)
     {
@@ -178,7 +181,7 @@ void AurikSound::updateEffect (std::size_t index)
     {
         case Parameter::fxActive (0): effect.setActive (values[index] >= 0.5f); break;
         case Parameter::fxType (0):   effect.setKind ((int) values[index]); break;
-        default:                      effect.setSetting (position % effectSlotSize - firstSetting, values[index]); break;
+        default:                      effect.setSetting (position % effectSlotSize - firstSetting, layerModulation.getValue ((int) index)); break;
     }
 }
 
@@ -243,6 +246,18 @@ int AurikSound::getExclusiveGroup() const { return std::max (0, (int) values[Par
 void AurikSound::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
 {
     synthesizer.silenceExclusiveGroup (getExclusiveGroup());
+
+    if (getVoices().empty())
+    {
+        NoteStart start;
+        start.channel = channel;
+        start.note = note;
+        start.pitchOffset = pitchOffset;
+        start.velocity = velocity;
+        start.legato = true; // Free LFOs run on.
+        layerModulation.start (start);
+    }
+
     Sound::noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
 }
 
@@ -327,6 +342,8 @@ void AurikSound::prepare (std::size_t newBlockSize, float newSampleRate)
 {
     Sound::prepare (newBlockSize, newSampleRate);
 
+    layerModulation.prepare (newSampleRate);
+
     for (auto& effect : effects)
         effect.prepare (newSampleRate);
 }
@@ -343,7 +360,7 @@ void AurikSound::setTempo (double)
         effect.setTempo (synthesizer.getSeconds ({ 1.0f, "" }));
 }
 
-void AurikSound::startBlock (std::size_t)
+void AurikSound::startBlock (std::size_t numSamples)
 {
     const auto wasSilent = ! std::exchange (hasPlayed, false);
 
@@ -356,8 +373,23 @@ void AurikSound::startBlock (std::size_t)
     if (delayLines.take())
         ++delayLinesVersion;
 
+    if (std::exchange (isWatched, synthesizer.isWatched()) != synthesizer.isWatched())
+        hasModulationChanged = true;
+
     if (std::exchange (hasModulationChanged, false))
-        modulationPlan.update (values);
+        updateModulation();
+
+    for (auto* voice : getVoices())
+        if (voice != getVoices().front())
+            getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
+
+    layerModulation.advance (numSamples, getModulationOf (getLeaderVoice()));
+}
+
+void AurikSound::updateModulation()
+{
+    layerModulation.updatePlan (isWatched);
+    modulationPlan.update (values, ModulationPlan::Scope::voices, layerModulation.getSharedEnvelopes());
 }
 
 void AurikSound::renderVoices (Voice* const* group, int count, float* const* out, std::size_t numSamples)
@@ -392,6 +424,25 @@ void AurikSound::reportDisplayValues()
     show (Parameter::vuRight, peaks[1]);
     show (Parameter::vuSum, std::max (peaks[0], peaks[1]));
     peaks = {};
+
+    for (int i = 0; i < ModulationPlan::numLfos; ++i)
+        reportLfo (i);
+}
+
+/** As the latest note hears it, or as it runs without one */
+void AurikSound::reportLfo (int number)
+{
+    const auto* leader = getModulationOf (getLeaderVoice());
+    const auto* modulation = leader != nullptr && leader->findLfo (number) != nullptr ? leader : layerModulation.get();
+    const auto* lfo = modulation != nullptr ? modulation->findLfo (number) : nullptr;
+
+    if (lfo == nullptr)
+        return;
+
+    const auto highestSlot = (values[(std::size_t) Parameter::lfoSlotCount (number)] + 1.0f) / 8.0f;
+    show (Parameter::lfo1Output + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::output));
+    show (Parameter::lfo1Phase + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::phase));
+    show (Parameter::lfo1SlotOutput + number, std::clamp (modulation->getValue (Parameter::lfoSlotBlend (number)), 0.0f, highestSlot));
 }
 
 void AurikSound::show (int index, float value)

@@ -3,6 +3,7 @@
 #include "instrument/common/HandOver.h"
 #include "instrument/engine/DelayLines.h"
 #include "instrument/engine/EffectSlot.h"
+#include "instrument/engine/LayerModulation.h"
 #include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/Sound.h"
@@ -22,7 +23,7 @@ class AurikSynthesizer;
     trigger conditions which notes it plays. It is made on the thread that changed the document; from then on its values change
     on the audio thread only, and the document belongs to the message thread.
 */
-class AurikSound final : public Sound
+class AurikSound final : public Sound, private LayerModulation::Listener
 {
 public:
     static constexpr int numOscillators = 4;
@@ -35,6 +36,9 @@ public:
 
     /** What the voices modulate. Changes only between blocks. */
     const ModulationPlan& getModulationPlan() const noexcept    { return modulationPlan; }
+
+    /** What goes on between notes; null when nothing does. */
+    const VoiceModulation* getModulation() const noexcept       { return layerModulation.get(); }
 
     /** What an oscillator plays at a key and velocity; null where it has no sample. */
     Sample* findSample (int oscillator, int key, int velocity) const noexcept;
@@ -93,6 +97,9 @@ private:
     bool isRinging() const override;
     void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
     void updateEffect (std::size_t index);
+    void effectSettingMoved (int parameter) override    { updateEffect ((std::size_t) parameter); }
+    void updateModulation();
+    void reportLfo (int number);
     void show (int index, float value);
     const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
     void updateWindow();
@@ -119,7 +126,8 @@ private:
     bool isSostenutoDown = false;
 
     ModulationPlan modulationPlan;
-    bool hasModulationChanged = true;
+    LayerModulation layerModulation;
+    bool hasModulationChanged = true, isWatched = false;
 
     /** What the trigger conditions ask for. Before the first note there was none for ages. */
     std::array<std::uint8_t, 128> heldVelocities {}, controllers {};

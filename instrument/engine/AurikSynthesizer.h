@@ -82,6 +82,9 @@ public:
     /** Ends the notes of all layers in a group, 1 to 3, within a few milliseconds. There is no group 0. */
     void silenceExclusiveGroup (int group);
 
+    /** Whether anybody looks at displays. */
+    bool isWatched() const                        { return listener.hasDisplays(); }
+
     /** How long a division lasts at the tempo of the moment. */
     float getSeconds (const TempoDivision&) const noexcept;
 

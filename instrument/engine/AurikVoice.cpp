@@ -50,7 +50,7 @@ void AurikVoice::started()
     const auto* before = static_cast<AurikVoice*> (note.previousVoice);
     const auto goesOn = before == this;
 
-    VoiceModulation::Previous previous;
+    VoiceModulation::Previous previous { layer.getModulation(), false, false };
 
     if (before != nullptr)
         previous = { &before->circuit->getModulation(), true, goesOn ? note.legato : before->isKeyDown() };

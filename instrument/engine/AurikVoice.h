@@ -31,6 +31,9 @@ public:
     float getLevel() const override;
     float getPitch() const override;
 
+    /** Of a voice that plays, or has just ended */
+    VoiceModulation& getModulation() noexcept { return circuit->getModulation(); }
+
     /** Adds the next samples of up to eight voices of one layer to its four channels. They go through their filters side by
         side, which takes little longer than one filter. */
     static void render (Voice* const* voices, int count, float* const* out, std::size_t numSamples);

@@ -20,6 +20,15 @@ bool isPitch (int parameter)
         || parameter == Parameter::osc3Pitch || parameter == Parameter::osc4Pitch;
 }
 
+bool belongsToEffect (int parameter) { return parameter >= Parameter::fxActive (0) && parameter <= Parameter::fx (3, 29); }
+
+/** Modulators are there for both: in a plan for effects, too, they may move one another. */
+bool isWithin (ModulationPlan::Scope scope, int parameter)
+{
+    const auto isModulator = (parameter >= Parameter::lfo1Active && parameter < Parameter::eqActive) || parameter >= Parameter::modifierSourceA (0);
+    return isModulator || belongsToEffect (parameter) == (scope == ModulationPlan::Scope::effects);
+}
+
 int limitSource (float value) { return std::clamp ((int) value, 0, ModulationSource::count - 1); }
 
 } // namespace
@@ -36,22 +45,28 @@ bool ModulationPlan::dependsOn (std::size_t parameter) noexcept
     return (int) parameter >= Parameter::assignSource1 (0) && (int) parameter <= Parameter::modifierResult (numModifiers - 1);
 }
 
-void ModulationPlan::update (const ParameterValues& values)
+bool ModulationPlan::isLfoModulated (int number) const noexcept
+{
+    return std::any_of (destinations.begin(), destinations.end(), [number] (const Destination& destination)
+    { return destination.parameter >= Parameter::lfoActive (number) && destination.parameter < Parameter::lfoActive (number + 1); });
+}
+
+void ModulationPlan::update (const ParameterValues& values, Scope scope, const ModulationSource::Set& wanted)
 {
     const auto valueOf = [&values] (int index) { return values[(std::size_t) index]; };
 
     const auto getDestination = [&] (int slot)
     {
         const auto destination = (int) valueOf (Parameter::assignDestination (slot));
-        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination < (int) places.size();
-        return isUsed ? std::max (0, destination) : 0;
+        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination > 0 && destination < (int) places.size();
+        return isUsed && isWithin (scope, destination) ? destination : 0;
     };
 
     destinations.clear();
     routes.clear();
     places.fill (notModulated);
     volumeReserve = 0.0f;
-    needed = {};
+    needed = wanted;
     moment = values.getNow();
 
     for (int first = 0; first < numAssignments; ++first)

@@ -65,7 +65,8 @@ private:
 /** What a layer's modulation matrix comes down to: which parameters move, by what, and which modulators must run for it.
 
     Most of the matrix is empty, and most LFOs, envelopes and modifiers move nothing. The voices of a layer run what stands here
-    and nothing else. Made anew between blocks when the matrix or a modifier has changed.
+    and nothing else. The layer has a second plan, for the parameters of its effects. Both are made anew between blocks when the
+    matrix or a modifier has changed.
 */
 class ModulationPlan
 {
@@ -74,7 +75,14 @@ public:
 
     ModulationPlan();
 
-    void update (const ParameterValues&);
+    enum class Scope
+    {
+        voices,
+        effects
+    };
+
+    /** Some modulators may be wanted though they move nothing. */
+    void update (const ParameterValues&, Scope, const ModulationSource::Set& wanted = {});
 
     /** Whether the plan has to be made anew after a change of this parameter. */
     static bool dependsOn (std::size_t parameter) noexcept;
@@ -101,6 +109,9 @@ public:
     int findDestination (int parameter) const noexcept                  { return places[(std::size_t) parameter]; }
     static constexpr int notModulated = 255;
     bool isModulated (int parameter) const noexcept                     { return findDestination (parameter) != notModulated; }
+
+    /** Whether the LFO runs otherwise in one note than in another, as modulation moves its own parameters. */
+    bool isLfoModulated (int number) const noexcept;
 
     /** The volume that is given away so that velocity and the like can bring it back: full modulation plays at the set volume. */
     float getVolumeReserve() const noexcept                             { return volumeReserve; }

@@ -55,8 +55,7 @@ void VoiceModulation::prepareEnvelope (Envelope& envelope)
 
 const MultiLFO* VoiceModulation::findLfo (int number) const noexcept
 {
-    const auto& lfo = lfos[(std::size_t) number];
-    return lfo.has_value() ? &*lfo : nullptr;
+    return running.has (ModulationSource::lfo (number)) ? &*lfos[(std::size_t) number] : nullptr;
 }
 
 const Envelope* VoiceModulation::findEnvelope (int number) const noexcept
@@ -185,19 +184,18 @@ void VoiceModulation::startLfo (int number, const VoiceModulation* previous)
         lfo->setParameter (MultiLFO::phase, phase);
 }
 
-void VoiceModulation::followMonophonicLfos (const VoiceModulation& other)
+void VoiceModulation::joinMonophonicLfos (const VoiceModulation& other)
 {
     for (int i = 0; i < numLfos; ++i)
-    {
-        auto& lfo = lfos[(std::size_t) i];
-        const auto& before = other.lfos[(std::size_t) i];
+        if (const auto* lfo = other.findLfo (i); lfo != nullptr && findLfo (i) != nullptr && isMonophonic (i) && plan->isLfoModulated (i))
+            followLfo (i, *lfo);
+}
 
-        if (! lfo.has_value() || ! before.has_value() || ! isMonophonic (i))
-            continue;
-
-        lfo->setDelayCounter (before->getDelayCounter());
-        lfo->setParameter (MultiLFO::phase, before->getParameter (MultiLFO::phase));
-    }
+void VoiceModulation::followLfo (int number, const MultiLFO& other)
+{
+    auto& lfo = *lfos[(std::size_t) number];
+    lfo.setDelayCounter (other.getDelayCounter());
+    lfo.setParameter (MultiLFO::phase, other.getParameter (MultiLFO::phase));
 }
 
 void VoiceModulation::startEnvelope (Envelope& envelope, int number, const Previous& previous)
@@ -263,23 +261,61 @@ void VoiceModulation::advance()
     if (isPlanNew)
         startModulators ({});
 
-    amplitude.processChannel (nullptr, amplitudes.data(), stepSize);
-    setSource (ModulationSource::env4, amplitude.getParameter (Envelope::output));
+    advanceAmplitude();
 
     if (glide.getParameter (RampDown::current) > 0.0f)
         updatePitch (glide.processSample (0.0f));
 
     for (int i = 0; i < numLfos; ++i)
         if (plan->needsLfo (i))
-            setSource (ModulationSource::lfo (i), lfos[(std::size_t) i]->processSample (0.0f));
+            advanceLfo (i);
 
     for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
         if (plan->needsEnvelope (i))
-            setSource (ModulationSource::env1 + i, envelopes[(std::size_t) i]->processSample (0.0f));
+            advanceEnvelope (i);
 
     runModifiers();
     followRoutes();
     ++numSteps;
+}
+
+void VoiceModulation::advanceAmplitude()
+{
+    if (followEnvelope (ModulationPlan::numEnvelopes))
+        return;
+
+    amplitude.processChannel (nullptr, amplitudes.data(), stepSize);
+    setSource (ModulationSource::env4, amplitude.getParameter (Envelope::output));
+}
+
+void VoiceModulation::advanceEnvelope (int number)
+{
+    if (! followEnvelope (number))
+        setSource (ModulationSource::env1 + number, envelopes[(std::size_t) number]->processSample (0.0f));
+}
+
+bool VoiceModulation::followEnvelope (int number)
+{
+    if (! isAccompanying || ! isShared (number))
+        return false;
+
+    if (leader != nullptr)
+        setSource (ModulationSource::env1 + number, leader->getSource (ModulationSource::env1 + number));
+
+    return true;
+}
+
+void VoiceModulation::advanceLfo (int number)
+{
+    auto& lfo = *lfos[(std::size_t) number];
+    const auto source = ModulationSource::lfo (number);
+    const auto* leading = leader != nullptr && isMonophonic (number) ? leader->findLfo (number) : nullptr;
+
+    if (leading == nullptr)
+        return setSource (source, lfo.processSample (0.0f));
+
+    followLfo (number, *leading);
+    setSource (source, leader->getSource (source));
 }
 
 void VoiceModulation::updatePitch (float glidePosition)

@@ -59,8 +59,12 @@ public:
     /** Lets the amplitude fall to silence within 10 ms. */
     void fadeOut()                                         { amplitude.fastRelease(); }
 
-    /** Follows the monophonic LFOs of another modulation of the same layer. */
-    void followMonophonicLfos (const VoiceModulation&);
+    /** Takes the monophonic LFOs and shared envelopes of a note for its own from now on. When there is no note, its LFOs run
+        further and its envelopes stay where they are. */
+    void accompany (const VoiceModulation* other) noexcept { isAccompanying = true; leader = other; }
+
+    /** Keeps monophonic LFOs together with those of another note of the layer, where modulation makes them run differently. */
+    void joinMonophonicLfos (const VoiceModulation&);
 
     //==============================================================================
     /** What the layer has set for a parameter, and what modulation adds to it. */
@@ -79,7 +83,7 @@ public:
     /** The note that sounds at this moment, on its way during a glide. */
     float getPitch() const noexcept                        { return pitch; }
 
-    /** Null when nothing reads the LFO. */
+    /** Null when the LFO doesn't run, as nothing reads it. */
     const MultiLFO* findLfo (int number) const noexcept;
 
     /** The amplitude of the note in each sample of the step, and the envelope that it comes from. */
@@ -103,6 +107,11 @@ private:
 
     void startModulators (const Previous&);
     void startLfo (int number, const VoiceModulation* previous);
+    void followLfo (int number, const MultiLFO& other);
+    void advanceAmplitude();
+    void advanceLfo (int number);
+    void advanceEnvelope (int number);
+    bool followEnvelope (int number);
     void startEnvelope (Envelope&, int number, const Previous&);
     void startModifiers();
     void startModifier (int number);
@@ -115,6 +124,9 @@ private:
     float getSetValue (int parameter) const noexcept       { return (*values)[(std::size_t) parameter]; }
     bool isMonophonic (int lfo) const noexcept             { return getSetValue (SoundParameter::lfoMonoActive (lfo)) >= 0.5f; }
 
+    /** All notes of the layer have the same. */
+    bool isShared (int envelope) const noexcept            { return getSetValue (SoundParameter::envTrigger (envelope)) >= 1.0f; }
+
     AurikSynthesizer& synthesizer;
     const float sampleRate;
     Listener& listener;
@@ -122,6 +134,9 @@ private:
     DelayLines* delayLines = nullptr;
     int voiceNumber = 0;
     bool areDelayLinesNew = false;
+
+    bool isAccompanying = false;
+    const VoiceModulation* leader = nullptr;
 
     const ParameterValues* values = nullptr;
     const ModulationPlan* plan = nullptr;

@@ -1,9 +1,12 @@
 // The effects of a layer, as a musician hears them.
 
 #include "PlayedInstrument.h"
+#include "instrument/engine/ModulationPlan.h"
 #include "instrument/model/AurikParameterManager.h"
 
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 using namespace fennik;
 
@@ -95,6 +98,33 @@ TEST_F (Effects, RepeatANoteByTheTempoOfTheSong)
         const auto wet = play (2 * quarter);
         EXPECT_LT (host::peak (host::slice (wet, quarter - 1000, 900)), 1e-4f) << tempo;
         EXPECT_GT (host::peak (host::slice (wet, quarter, 1000)), 0.01f) << tempo;
+    }
+}
+
+TEST_F (Effects, MoveWithTheModulationMatrix)
+{
+    const auto cutoff = SoundParameter::fx (1, SoundFilterParameter::cutoff);
+    startAnew();
+    choose (1, filter, { { SoundFilterParameter::cutoff, 0.9f } });
+    const auto bright = play();
+
+    choose (1, filter, { { SoundFilterParameter::cutoff, 0.3f } });
+    const auto dark = play();
+
+    /** While the note is held and envelopes have risen */
+    const auto difference = [] (const host::Signal& a, const host::Signal& b)
+    { return host::maxDifference (host::slice (a, 2400, 2400), host::slice (b, 2400, 2400)); };
+
+    sound().setPlainValue (SoundParameter::assignSource2 (20), ModulationSource::max);
+    sound().setPlainValue (SoundParameter::assignDestination (20), cutoff);
+    sound().setPlainValue (SoundParameter::assignDepth (20), std::sqrt (0.6f));
+    sound().setPlainValue (SoundParameter::env1Trigger, 2); // only the effect needs this envelope, but every note starts it
+
+    for (const int source : { (int) ModulationSource::max, (int) ModulationSource::env1, (int) ModulationSource::env4 })
+    {
+        sound().setPlainValue (SoundParameter::assignSource1 (20), source);
+        const auto moved = play();
+        EXPECT_LT (difference (moved, bright), 0.8f * difference (dark, bright)) << source;
     }
 }
 

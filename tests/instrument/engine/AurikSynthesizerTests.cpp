@@ -1,6 +1,7 @@
 #include "instrument/common/MIDIBufferImplementation.h"
 #include "instrument/engine/AurikSound.h"
 #include "instrument/engine/AurikSynthesizer.h"
+#include "instrument/engine/AurikVoice.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/ParameterIndices.h"
 #include "tests/instrument/SampleFiles.h"
@@ -347,9 +348,52 @@ TEST_F (AurikSynthesizerTest, ShowsItsLevelToThoseWhoWatch)
     EXPECT_EQ (reported[meter], 0.0f);
 
     render (200);
+    isWatched = false;
     reported.clear();
     EXPECT_EQ (render (10), 0.0f);
     EXPECT_TRUE (reported.empty());
+}
+
+TEST_F (AurikSynthesizerTest, LetsMonophonicLfosRunOnBetweenNotes)
+{
+    auto& sound = *document.findChild (DocumentType::sound, 0);
+    const auto rate = 0.5f; // 1 Hz
+    sound.setPlainValue (SoundParameter::lfoRate (2, 0), rate);
+    sound.setPlainValue (SoundParameter::assignSource1 (20), ModulationSource::lfo (2));
+    sound.setPlainValue (SoundParameter::assignSource2 (20), ModulationSource::max);
+    sound.setPlainValue (SoundParameter::assignDestination (20), SoundParameter::pan);
+    sound.setPlainValue (SoundParameter::assignDepth (20), 1.0f);
+
+    // Its phase at the start of a note, and at the start of another one a quarter of a second later, with silence between
+    const auto getMove = [&] (bool isMono)
+    {
+        sound.setPlainValue (SoundParameter::lfoMonoActive (2), isMono);
+        load();
+
+        const auto playNote = [this]
+        {
+            send (0x90, 60, 100);
+            render();
+            const auto phase = static_cast<AurikVoice&> (*getSound().getVoices().back()).getModulation().findLfo (2)->getParameter (MultiLFO::phase);
+            send (0xb0, 120, 0);
+            render (24);
+            EXPECT_TRUE (getSound().getVoices().empty());
+            return phase;
+        };
+
+        const auto first = playNote(), second = playNote();
+        return std::fmod (second - first + 2.0f, 2.0f);
+    };
+
+    EXPECT_NEAR (getMove (true), 0.5f, 0.002f);
+    EXPECT_GT (std::abs (getMove (false) - 0.5f), 0.002f) << "each note starts anywhere";
+
+    // Displays show it all the time, but cost nothing while nobody looks.
+    const auto phase = soundId (0, SoundParameter::lfo3Phase);
+    render (5);
+    const auto before = reported[phase];
+    render (25);
+    EXPECT_NEAR (std::fmod (reported[phase] - before + 1.0f, 1.0f), 0.25f, 0.03f);
 }
 
 TEST_F (AurikSynthesizerTest, LightsItsLampWhenTheHostLeftOutBlocks)

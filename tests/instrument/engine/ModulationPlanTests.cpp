@@ -40,7 +40,7 @@ TEST_F (ModulationPlanTest, GathersTheRoutesOfEachDestination)
     assign (2, ModulationSource::velocity, ModulationSource::max, SoundParameter::volume, -0.5f);
     assign (3, ModulationSource::velocity, ModulationSource::max, 0, 1.0f);
     assign (199, ModulationSource::modWheel, ModulationSource::lfo (0), SoundParameter::osc1Pitch, 0.5f);
-    plan.update (values);
+    plan.update (values, ModulationPlan::Scope::voices);
 
     const auto& destinations = plan.getDestinations();
     ASSERT_EQ (destinations.size(), 2u);
@@ -59,7 +59,7 @@ TEST_F (ModulationPlanTest, RunsOnlyWhatIsRead)
     modify (2, ModulationSource::modifier1 + 7, ModulationSource::lfo (5));
     modify (7, ModulationSource::env1 + 1, ModulationSource::modifier1 + 2);
     modify (8, ModulationSource::lfo (0), ModulationSource::env1);
-    plan.update (values);
+    plan.update (values, ModulationPlan::Scope::voices);
 
     for (int i = 0; i < ModulationPlan::numModifiers; ++i)
         EXPECT_EQ (plan.needsModifier (i), i == 2 || i == 7) << i;
@@ -76,7 +76,7 @@ TEST_F (ModulationPlanTest, KeepsNumbersFromDamagedFilesWithinTheirLists)
     assign (0, 1000, -5, SoundParameter::pan, 1.0f);
     assign (1, ModulationSource::max, ModulationSource::max, 100000, 1.0f);
     assign (2, ModulationSource::max, ModulationSource::max, -100000, 1.0f);
-    plan.update (values);
+    plan.update (values, ModulationPlan::Scope::voices);
 
     ASSERT_EQ (plan.getDestinations().size(), 1u);
     EXPECT_LT (plan.getRoutes (plan.getDestinations()[0])->source1, ModulationSource::count);
