@@ -6,6 +6,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
+#include <set>
 
 using namespace fennik;
 
@@ -63,6 +65,65 @@ TEST_F (Playing, StartsNotesOnTheirSampleInAnyBlockSize)
         EXPECT_LT (host::maxDifference (playSomeNotes (blockSizes), reference), 1e-4f) << blockSizes.front();
 
     EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
+}
+
+TEST_F (Playing, NeverLeavesANoteHanging)
+{
+    std::minstd_rand dice;
+    const auto throwDice = [&dice] (int sides) { return (int) (dice() >> 8) % sides; };
+    int numSounding = 0;
+
+    for (int round = 0; round < 40; ++round)
+    {
+        document = new FennikInstrumentDocument;
+        document->createChild (DocumentType::sound, -1, false);
+        document->setPlainValue (getParameterId (DocumentType::instrument, 0, InstrumentParameter::voiceCount), 1 + throwDice (20));
+
+        for (const int part : { 0, 1 })
+        {
+            sound (part).setPlainValue (SoundParameter::voiceAssign, throwDice (5));
+            sound (part).setPlainValue (SoundParameter::unisonCount, 1 + throwDice (4));
+            sound (part).setPlainValue (SoundParameter::lowKey, throwDice (60));
+            sound (part).setPlainValue (SoundParameter::glideActive, throwDice (2));
+            sound (part).setPlainValue (SoundParameter::envTrigger (3), throwDice (3));
+            sound (part).setPlainValue (SoundParameter::triggerDelayTime, 0.01 * throwDice (3));
+        }
+
+        load();
+        plugin.process (512);
+        std::set<int> held;
+
+        for (int i = 0; i < 300; ++i)
+        {
+            const auto time = 50 * i + throwDice (50);
+
+            if (const auto note = 30 + throwDice (40); throwDice (4) > 0)
+            {
+                // Some keys go down twice, as from two keyboards, or velocity 0 lets them go.
+                const auto isHeld = held.count (note) > 0 && throwDice (5) > 0;
+                plugin.queueMidi (time, { 0x90, (unsigned char) note, (unsigned char) (isHeld ? 0 : 1 + throwDice (127)) });
+                isHeld ? (void) held.erase (note) : (void) held.insert (note);
+            }
+            else
+            {
+                plugin.queueMidi (time, { 0xb0, (unsigned char) (throwDice (2) ? 64 : 66), (unsigned char) (127 * throwDice (2)) });
+            }
+        }
+
+        plugin.process (15000, {}, { 1 + throwDice (700) });
+        numSounding += host::peak (plugin.process (512).front()) > 0.0f ? 1 : 0;
+
+        for (const int note : held)
+            plugin.queueMidi (0, { 0x80, (unsigned char) note, 64 });
+
+        for (const unsigned char pedal : { 64, 66 })
+            plugin.queueMidi (0, { 0xb0, pedal, 0 });
+
+        plugin.process (2 * 48000);
+        ASSERT_EQ (host::peak (plugin.process (4800).front()), 0.0f) << round;
+    }
+
+    EXPECT_GT (numSounding, 30);
 }
 
 TEST (PlayingOnManyProcessors, SoundsTheSame)
