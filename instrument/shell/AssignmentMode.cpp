@@ -175,7 +175,7 @@ void AssignmentMode::assignmentsHaveChanged()
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
-             << controller.getParameterText (soundId (SoundParameter::assignDepth (index)), assignment.depth) << "%, ";
+             << juce::String::formatted ("%g", 100.0 * (double) assignment.depth) << "%, "; // 50 is no modulation
 
         if (assignment.source2 == max)
         {

@@ -162,6 +162,15 @@ def display(tag, bounds, **more):
     return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **more)]
 
 
+def envelope_curve(bounds, name, **more):
+    """All stages of one of the selected layer's envelopes."""
+    return display('envelope', bounds, stageCount=32, autoIndex=True, rate00=f'{name} Rate 00', level00=f'{name} Level 00', slope00=f'{name} Slope 00',
+                   stageCountVariable=True, minStageCount=2, lastStageLevelIsAlwaysZero=True, stageCountIndex=f'{name} Stage Count',
+                   sustainIndex=f'{name} Sustain Stage', sustainLoopActiveIndex=f'{name} Sustain Loop Active', sustainLoopStartIndex=f'{name} Sustain Loop Start',
+                   releaseLoopActiveIndex=f'{name} Release Loop Active', releaseLoopStartIndex=f'{name} Release Loop Start',
+                   sustainLoopLineColour='mod', sustainLoopStartColour='modDark', sustainLoopEndColour='modDark', **more)
+
+
 def arrow(x, y, size=8, colour='accent'):
     """Points to the right; x is its left edge, y its middle."""
     return Element('drawablebutton', (x, y - size / 2, size, size), normalImage='play', normalImageFillColour=colour, indent=0, backgroundColour='none',

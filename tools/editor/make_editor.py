@@ -36,6 +36,7 @@ def main():
     read_parameters(parameters)
     Names.pictures = {re.sub(r'\W', '_', name) for name in os.listdir(pictures)}
     Names.colours, Names.fonts = STYLE['colours'], STYLE['fonts']
+    Names.images = {'algorithms': 'Algorithms.png'}
 
     from pages.window import window  # elements are checked against the names above
     write_definition(output, 'Open Sans', window())

@@ -33,7 +33,9 @@ def movement():
     def seq(name):
         return f'Instrument Mod Seq {name}'
 
-    return box((788, 8, 484, 584), 'Movement', switch((16, 400, 146, 48), seq('Active'), 'Play', font='title'),
+    path = controls.display('xypath', (16, 36, 452, 352), activeIndex=seq('Active'), recordIndex='Global Mod Seq Record', cycleActiveIndex=seq('Loop'),
+                            cycleEndIndex=seq('Length'), positionIndex=seq('Pos'), xIndex='Instrument Sound Macro 001', yIndex='Instrument Sound Macro 002')
+    return box((788, 8, 484, 584), 'Movement', path, switch((16, 400, 146, 48), seq('Active'), 'Play', font='title'),
                switch((170, 400, 146, 48), 'Global Mod Seq Record', 'Record', font='title', textOffColour='red', buttonOnColour='alert'),
                switch((324, 400, 144, 48), seq('Loop'), 'Loop', font='title'),
                label((16, 462, 70, 28), 'Beats', justification='left'), bar((90, 462, 110, 28), seq('Length'), can_be_moved=False),

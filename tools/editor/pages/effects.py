@@ -1,7 +1,7 @@
 """Effects: four slots in series, each with a face for what it holds, and the way of the layer through them."""
 
 import controls
-from controls import area, arrow, awake, bar, box, knob, label, line, menu, meter, power, shown, switch, value_label
+from controls import area, arrow, awake, bar, box, display, knob, label, line, menu, meter, power, shown, switch, value_label
 from definition import Element
 
 DISTORTION, CHORUS, PHASER, COMPRESSOR, FILTER, DELAY, REVERB = range(7)
@@ -40,11 +40,14 @@ def phaser(s):
 
 
 def compressor(s):
-    return [s.knobs(226, 86, (1, 'Threshold'), (3, 'Ratio'), (6, 'Soft knee')), s.knobs(342, 66, (4, 'Attack'), (5, 'Release'), (0, 'Gain', 0.5), (2, 'Make up', 0.5))]
+    curve = display('compressor', (8, 40, 294, 176), thresholdIndex=s.parameter(1), ratioIndex=s.parameter(3), gainIndex=s.parameter(0),
+                    makeUpGainIndex=s.parameter(2), softKneeIndex=s.parameter(6))
+    return [curve, s.knobs(226, 86, (1, 'Threshold'), (3, 'Ratio'), (6, 'Soft knee')), s.knobs(342, 66, (4, 'Attack'), (5, 'Release'), (0, 'Gain', 0.5), (2, 'Make up', 0.5))]
 
 
 def filter_face(s):
-    return [menu((60, 212, 190, 24), s.parameter(0)), s.knobs(250, 130, (1, 'Cutoff'), (2, 'Resonance'))]
+    curve = display('fennikfilter', (8, 40, 294, 160), xIndex00=s.parameter(1), yIndex00=s.parameter(2), typeIndex00=s.parameter(0))
+    return [curve, menu((60, 212, 190, 24), s.parameter(0)), s.knobs(250, 130, (1, 'Cutoff'), (2, 'Resonance'))]
 
 
 def delay(s):

@@ -81,7 +81,7 @@ def voice():
                    ('Semitone', 'Semitone', 0.5), ('Detune', 'Fine', 0.5)))],
                label((12, 100, 160, 18), 'Unison transpose', justification='left'), transposes, line((8, 192, 368, 1), 'panel'),
                switch((12, 202, 76, 24), 'Sound Glide Active', 'Glide'), menu((12, 230, 76, 24), 'Sound Glide Type'), switch((12, 258, 76, 24), 'Sound Glide Legato', 'Legato'),
-               knob(92, 208, 70, 'Sound Glide Rate', 'Rate'), knob(164, 208, 70, 'Sound Pitch', 'Pitch', centre=0.5),
+               knob(92, 208, 70, 'Sound Glide Rate', 'Rate'), knob(164, 208, 70, 'Sound Pitch', 'Pitch'),
                knob(236, 208, 70, 'Sound Pitch Bend Up', 'Bend up', centre=0.5), knob(308, 208, 70, 'Sound Pitch Bend Down', 'Bend down', centre=0.5),
                switch((12, 296, 176, 24), 'Sound Sustain Pedal Active', 'Sustain pedal'), switch((196, 296, 176, 24), 'Sound Sostenuto Pedal Active', 'Sostenuto pedal'))
 

@@ -9,9 +9,15 @@ SELECT = 'Global Page Select Modulator'
 
 def entry(number, name):
     y = 8 + 49 * number
-    curve = lfo_curve((92, y + 5, 104, 34), name, 1) if name.startswith('LFO') else None
+    curve = (lfo_curve((92, y + 5, 104, 34), name, 1) if name.startswith('LFO') else
+             controls.envelope_curve((92, y + 5, 130, 34), f'Sound {name}', allowClicks=False, handleSize='0,0', **hidden_handles()))
     lamp = Element('led', (200, y + 15, 15, 15), index=f'Sound {name} Output', cornerRadius=8, lineColour='quiet', fillColour='accent') if name.startswith('LFO') else None
     return [choice((8, y, 224, 45), SELECT, number, ''), label((18, y + 4, 70, 20), name, 'name', 'bright', 'left'), curve, lamp]
+
+
+def hidden_handles():
+    """For small pictures of an envelope."""
+    return {f'{handle}Size{i:02}': '0,0' for handle in ('handle', 'slopeHandle') for i in range(32)}
 
 
 def lfo_curve(bounds, name, slot, **more):
@@ -55,6 +61,7 @@ def moves(source, x, y):
 def envelope(n):
     name = f'Sound Env {n}'
     return box((240, 8, 1032, 584), f'Env {n}' + ('  shapes the volume' if n == 4 else ''), menu((920, 5, 100, 24), f'{name} Trigger'),
+               controls.envelope_curve((10, 36, 1012, 346), name, zoomIndex=f'{name} Zoom', showMouseOverHandleValueText=True),
                [knob(10 + 118 * i, 404, 98, f'{name} {parameter}', title) for i, (parameter, title) in enumerate((
                    ('Sustain Level', 'Sustain level'), ('All Rates', 'All rates'), ('Decay Rates', 'Decay rates'), ('Release Rates', 'Release rates')))],
                label((500, 398, 96, 24), 'Stages', justification='left'), bar((600, 398, 120, 24), f'{name} Stage Count'),

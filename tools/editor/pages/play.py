@@ -39,4 +39,5 @@ def page():
     large = [section(1 + row, (428, 8 + 210 * row, 556, 202), [macro(1 + 4 * row + i, 4 + 134 * i, 40, 150, 'large', 'name') for i in range(4)]) for row in range(2)]
     small = [section(3 + n, (8 + 212 * n, 428, 204, 196), [macro(9 + 4 * n + i, 12 + 96 * (i % 2), 30 + 83 * (i // 2), 78, 'name') for i in range(4)])
              for n in range(6)]
-    return controls.page(0, large, live(), small, height=632)
+    ring = Element('xyring', (8, 8, 412, 412), xIndex='Instrument Sound Macro 001', yIndex='Instrument Sound Macro 002', animationIndex='Global Ring Animation')
+    return controls.page(0, ring, large, live(), small, height=632)

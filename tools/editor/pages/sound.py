@@ -14,7 +14,7 @@ def oscillator(n):
         return [knob(4 + 60 * i, y, 62, f'{osc} {parameter}', name, **dict(centre=centre) if centre is not None else {})
                 for i, (parameter, name, centre) in enumerate(knobs) if parameter]
 
-    pitch = row(152, ('Level', 'Level', None), ('Octave', 'Octave', 0.5), ('Semitone', 'Semitone', 0.5), ('Detune', 'Detune', 0.5), ('Pitch', 'Pitch', 0.5))
+    pitch = row(152, ('Level', 'Level', None), ('Octave', 'Octave', 0.5), ('Semitone', 'Semitone', 0.5), ('Detune', 'Detune', 0.5), ('Pitch', 'Pitch', None))
     phase_and_sync = [('Start Phase', 'Phase', None), ('Sync Frequency', 'Sync', None)]
     def wave(kind, **more):
         return display(kind, (8, 34, 294, 100), syncPitchIndex=f'{osc} Sync Frequency', startPhaseIndex=f'{osc} Start Phase', **more)
@@ -44,14 +44,17 @@ def oscillator(n):
 
 
 def mix():
-    return box((8, 312, 192, 280), 'Mix', menu((12, 34, 168, 26), 'Sound FM Algorithm'), knob(56, 92, 84, 'Sound Ring Mod', 'Ring mod'))
+    return box((8, 312, 192, 280), 'Mix', line((8, 34, 176, 100), 'list'),
+               Element('imageslider', (8, 38, 176, 92), index='Sound FM Algorithm', normalImage='algorithms', overImage='algorithms', downImage='algorithms'),
+               label((8, 138, 176, 18), 'Drag to change who modulates whom', colour='quiet'), knob(46, 168, 100, 'Sound Ring Mod', 'Ring mod', 'title'))
 
 
 def filter_box(n, x):
     name = f'Sound Filter {n}'
     return box((x, 312, 208, 280), '', power(8, 6, f'{name} Active'), label((34, 4, 70, 22), f'Filter {n}', 'name', 'bright', 'left'),
                menu((118, 5, 82, 22), f'{name} Type'),
-               area((0, 0, 208, 280), knob(12, 152, 106, f'{name} Cutoff', 'Cutoff', 'title'),
+               area((0, 0, 208, 280), display('fennikfilter', (8, 34, 192, 94), xIndex00=f'{name} Cutoff', yIndex00=f'{name} Resonance', typeIndex00=f'{name} Type'),
+               knob(12, 152, 106, f'{name} Cutoff', 'Cutoff', 'title'),
                area((124, 130, 80, 76), knob(8, 12, 62, f'{name} Resonance', 'Resonance'), shown(f'{name} Type', 2, 11)),
                area((124, 206, 80, 72), knob(8, 8, 62, f'{name} FM', 'FM'), shown(f'{name} Type', 2, 9)), awake(f'{name} Active')))
 
@@ -72,8 +75,13 @@ def equaliser():
                     bar((x, 184, 55, 26), f'Sound EQ {band} Frequency'), bar((x, 214, 55, 26), f'Sound EQ {band} Gain', 0.5),
                     bar((x, 244, 55, 26), f'Sound EQ {band} Quality')]
 
+    bound = {}
+    for i, band in enumerate(bands):
+        bound |= {f'xIndex{i:02}': f'Sound EQ {band} Frequency', f'yIndex{i:02}': f'Sound EQ {band} Gain', f'sIndex{i:02}': f'Sound EQ {band} Quality'}
+
+    curve = display('fennikeq', (8, 34, 264, 114), typeIndex00='Sound EQ Low Type', typeIndex03='Sound EQ High Type', **bound)
     return box((824, 312, 280, 280), '', power(8, 6, 'Sound EQ Active'), label((34, 4, 90, 22), 'Equaliser', 'name', 'bright', 'left'),
-               area((0, 0, 280, 280), columns, [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))], awake('Sound EQ Active')))
+               area((0, 0, 280, 280), curve, columns, [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))], awake('Sound EQ Active')))
 
 
 def out():
