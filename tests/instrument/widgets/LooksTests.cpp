@@ -57,7 +57,7 @@ TEST_F (Looks, FontsComeOutInTheEmbeddedFaces)
 
 TEST_F (Looks, OtherFontsComeFromTheMachine)
 {
-    setenv ("JUCE_FONT_PATH", SOURCE_FOLDER "/resources/fonts", 1);
+    setenv ("JUCE_FONT_PATH", SOURCE_FOLDER "/resources/effects/fonts", 1);
     EXPECT_EQ (aurik.getTypefaceForFont ({ "Roboto Mono", "Medium", 13.0f })->getName(), "Roboto Mono");
     EXPECT_EQ (aurik.getTypefaceForFont ({ "Roboto Mono", "Medium", 13.0f })->getStyle(), "Medium");
     unsetenv ("JUCE_FONT_PATH");

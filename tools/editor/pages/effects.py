@@ -25,7 +25,7 @@ class Slot:
 
 
 def distortion(s):
-    return [menu((60, 40, 190, 24), s.parameter(0)), s.knobs(100, 150, (1, 'Drive')), s.knobs(300, 86, (2, 'Tone'), (3, 'Emphasis'), (5, 'Mix'))]
+    return [menu((60, 40, 190, 24), s.parameter(0)), s.knobs(100, 150, (1, 'Drive')), s.knobs(300, 76, (2, 'Tone'), (3, 'Emphasis'), (4, 'Gain'), (5, 'Mix'))]
 
 
 def chorus(s):
@@ -60,8 +60,10 @@ def delay(s):
 
 
 def reverb(s):
-    return [s.knobs(48, 86, (0, 'Mix'), (5, 'Decay'), (4, 'Size')), s.knobs(170, 66, (3, 'Predelay'), (7, 'Density'), (8, 'Diffusion'), (6, 'Slope', 0.5)),
-            s.knobs(256, 66, (15, 'Pan', 0.5)), s.knobs(342, 66, (11, 'Low cut'), (12, 'High cut'), (13, 'Low damp'), (14, 'High damp'))]
+    return [s.knobs(40, 90, (0, 'Mix'), (5, 'Decay'), (4, 'Size')), menu((12, 150, 286, 24), s.parameter(1)),
+            s.knobs(192, 66, (3, 'Predelay'), (7, 'Density'), (8, 'Diffusion'), (6, 'Slope', 0.5)),
+            s.knobs(272, 66, (2, 'Width'), (15, 'Pan', 0.5), (9, 'Speed'), (10, 'Depth')),
+            s.knobs(352, 66, (11, 'Low cut'), (12, 'High cut'), (13, 'Low damp'), (14, 'High damp'))]
 
 
 FACES = [(distortion, DISTORTION, None), (chorus, CHORUS, None), (phaser, PHASER, None), (compressor, COMPRESSOR, None), (filter_face, FILTER, None), (delay, DELAY, None),
