@@ -4,6 +4,7 @@
 #include "instrument/engine/AurikSynthesizer.h"
 #include "instrument/engine/AurikVoice.h"
 #include "instrument/engine/ControllerParameters.h"
+#include "instrument/engine/ValueConverters.h"
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/model/ParameterIndices.h"
@@ -24,6 +25,7 @@ constexpr int numTriggerConditions = 8, effectSlotSize = Parameter::fxActive (1)
 constexpr int mono = 1, firstExclusiveGroup = 2;
 constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
 
+bool belongsToArpeggiator (std::size_t index) { return index >= Parameter::arpActive && index <= Parameter::arpRandVel; }
 bool belongsToEffect (std::size_t index) { return (int) index >= Parameter::fxActive (0) && (int) index <= Parameter::fx (3, 29); }
 
 VoiceModulation* getModulationOf (Voice* voice) { return voice != nullptr ? &static_cast<AurikVoice*> (voice)->getModulation() : nullptr; }
@@ -41,6 +43,9 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
 
     for (auto index = (std::size_t) Parameter::fxActive (0); belongsToEffect (index); ++index)
         updateEffect (index);
+
+    updateArpeggiator();
+    offerArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData));
 
     setMidiChannel (everyChannel);
     setUnisonCount ((int) values[Parameter::unisonCount]);
@@ -72,6 +77,11 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
 
 void AurikSound::setStringParameter (std::size_t index, const std::string& text)
 {
+    if (index == Parameter::arpMidiData)
+        offerArpPattern (juce::String::fromUTF8 (text.c_str()));
+    else if (index == Parameter::arpPatternPath)
+        loadArpPattern (juce::String::fromUTF8 (text.c_str()));
+
     for (int oscillator = 0; oscillator < numOscillators; ++oscillator)
     {
         if ((int) index != Parameter::oscSamplePath (oscillator))
@@ -87,8 +97,33 @@ void AurikSound::setStringParameter (std::size_t index, const std::string& text)
     }
 }
 
+/** Damaged data leaves the pattern as it is. */
+void AurikSound::offerArpPattern (const juce::String& midiData)
+{
+    if (auto next = ArpPattern::fromText (midiData))
+        arpPattern.offer (std::move (next));
+}
+
+/** The path is only a wish, and forgotten once it is fulfilled: the document keeps the pattern itself. */
+void AurikSound::loadArpPattern (const juce::String& path)
+{
+    document->setStringValueNoUndo (Parameter::arpPatternPath, {});
+    const auto text = readArpPatternFile (resolveLibraryPath (path));
+
+    if (! text.has_value())
+        return;
+
+    auto bareName = path.toStdString();
+    document->setStringValueNoUndo (Parameter::arpMidiData, *text);
+    document->setStringValueNoUndo (Parameter::arpPatternName, juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
+    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, Parameter::arpPatternName), 0.0f);
+    offerArpPattern (*text);
+}
+
 void AurikSound::doMessageThreadWork()
 {
+    arpPattern.collect();
+
     for (auto& multiSample : samples)
         multiSample.collect();
 
@@ -167,6 +202,8 @@ void AurikSound::setParameter (std::size_t index, float value)
         default:
             if (belongsToEffect (index))
                 updateEffect (index);
+            else if (belongsToArpeggiator (index))
+                updateArpeggiator();
             break;
     }
 }
@@ -191,10 +228,16 @@ void AurikSound::updateWindow()
     setWindow ({ limit (Parameter::lowKey), limit (Parameter::highKey), limit (Parameter::lowVel), limit (Parameter::highVel) });
 }
 
-bool AurikSound::isSustainPedalDown() const { return values[Parameter::sustainPedal] * values[Parameter::sustainPedalActive] > 0.5f; }
+/** The pedals hold the keys of an arpeggio, not its notes. */
+bool AurikSound::isSustainPedalDown() const
+{
+    return ! arpeggiator.getSettings().isActive && values[Parameter::sustainPedal] * values[Parameter::sustainPedalActive] > 0.5f;
+}
 
 void AurikSound::updateSustain()
 {
+    arpeggiator.setSustain (values[Parameter::sustainPedal] > 0.5f);
+
     for (auto* voice : getVoices())
         voice->setSustain (isSustainPedalDown());
 }
@@ -202,11 +245,59 @@ void AurikSound::updateSustain()
 /** The pedal catches keys only in the moment in which it goes down. */
 void AurikSound::updateSostenuto()
 {
-    const auto isDown = values[Parameter::sostenutoPedal] * values[Parameter::sostenutoPedalActive] > 0.5f;
+    const auto isDown = ! arpeggiator.getSettings().isActive && values[Parameter::sostenutoPedal] * values[Parameter::sostenutoPedalActive] > 0.5f;
 
     if (std::exchange (isSostenutoDown, isDown) != isDown)
         for (auto* voice : getVoices())
             voice->setSostenuto (isDown);
+}
+
+void AurikSound::setArpSwitches (bool isActive, bool isLatched)
+{
+    areArpsActive = isActive;
+    areArpsLatched = isLatched;
+    updateArpeggiator();
+}
+
+void AurikSound::updateArpeggiator()
+{
+    const auto isOn = [this] (int index) { return values[(std::size_t) index] >= 0.5f; };
+    const auto number = [this] (int index) { return (int) values[(std::size_t) index]; };
+
+    Arpeggiator::Settings s;
+    s.isActive = areArpsActive && isOn (Parameter::arpActive);
+    s.isLatched = areArpsLatched && isOn (Parameter::arpLatch);
+    s.isFrozen = isOn (Parameter::arpFreeze);
+
+    s.direction = (Arpeggiator::Direction) number (Parameter::arpDirection);
+    s.sortOrder = (Arpeggiator::SortOrder) number (Parameter::arpSortOrder);
+    s.octaveRange = number (Parameter::arpOctaveRange);
+    s.maxNotes = number (Parameter::arpMaximumNotes);
+
+    s.clock = toArpStepLength (values[Parameter::arpClock]);
+    s.length = toArpNoteLength (values[Parameter::arpLength]);
+    s.swing = values[Parameter::arpSwing];
+    s.numSteps = number (Parameter::arpStepCount);
+
+    s.randomPosition = values[Parameter::arpRandPosition];
+    s.randomLength = values[Parameter::arpRandLength];
+    s.randomVelocity = values[Parameter::arpRandVel];
+
+    s.hasFixedVelocity = isOn (Parameter::arpVelocityMode);
+    s.fixedVelocity = number (Parameter::arpFixVelocity);
+
+    s.noteRange = (Arpeggiator::NoteRange) number (Parameter::arpNoteMode);
+    s.lowestNote = number (Parameter::arpLowestNote);
+    s.highestNote = number (Parameter::arpHighestNote);
+
+    const auto wasActive = arpeggiator.getSettings().isActive;
+    arpeggiator.setSettings (s);
+
+    if (s.isActive != wasActive)
+    {
+        updateSustain();
+        updateSostenuto();
+    }
 }
 
 //==============================================================================
@@ -259,6 +350,18 @@ void AurikSound::noteOn (std::int64_t source, int channel, int note, int retrigg
     }
 
     Sound::noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
+}
+
+void AurikSound::releaseAllNotes (int channel)
+{
+    arpeggiator.releaseKeys (channel);
+    Sound::releaseAllNotes (channel);
+}
+
+void AurikSound::forgetNotes()
+{
+    Sound::forgetNotes();
+    arpeggiator.stop();
 }
 
 //==============================================================================
@@ -341,6 +444,7 @@ bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, doubl
 void AurikSound::prepare (std::size_t newBlockSize, float newSampleRate)
 {
     Sound::prepare (newBlockSize, newSampleRate);
+    arpeggiator.prepare (newSampleRate);
 
     layerModulation.prepare (newSampleRate);
 
@@ -354,8 +458,10 @@ void AurikSound::reset()
         effect.reset();
 }
 
-void AurikSound::setTempo (double)
+void AurikSound::setTempo (double beatsPerMinute)
 {
+    arpeggiator.setTempo (beatsPerMinute);
+
     for (auto& effect : effects)
         effect.setTempo (synthesizer.getSeconds ({ 1.0f, "" }));
 }
@@ -369,6 +475,9 @@ void AurikSound::startBlock (std::size_t numSamples)
 
     for (auto& multiSample : samples)
         multiSample.take();
+
+    if (arpPattern.take())
+        arpeggiator.setPattern (*arpPattern.get());
 
     if (delayLines.take())
         ++delayLinesVersion;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instrument/common/HandOver.h"
+#include "instrument/engine/Arpeggiator.h"
 #include "instrument/engine/DelayLines.h"
 #include "instrument/engine/EffectSlot.h"
 #include "instrument/engine/LayerModulation.h"
@@ -43,6 +44,8 @@ public:
     /** What an oscillator plays at a key and velocity; null where it has no sample. */
     Sample* findSample (int oscillator, int key, int velocity) const noexcept;
 
+    const Arpeggiator& getArpeggiator() const noexcept    { return arpeggiator; }
+
     /** Memory for the long delays of the voices, and a number that changes with it; null as long as there are no such delays. */
     DelayLines* getDelayLines() const noexcept           { return delayLines.get(); }
     unsigned getDelayLinesVersion() const noexcept       { return delayLinesVersion; }
@@ -53,6 +56,9 @@ public:
 
     /** Loads what the text names. Message thread. */
     void setStringParameter (std::size_t index, const std::string& text);
+
+    /** What the instrument's own switches allow the arpeggiators of all layers. */
+    void setArpSwitches (bool isActive, bool isLatched);
 
     /** Message thread, now and then: frees what was replaced, and makes room for new delays and effects. */
     void doMessageThreadWork();
@@ -70,6 +76,15 @@ public:
     void controllerChange (std::int64_t source, int channel, int controller, int value) override;
     void channelPressure (std::int64_t source, int channel, int value) override;
     void pitchBend (std::int64_t source, int channel, int value) override;
+
+    /** The arpeggiator takes the keys while it is active. */
+    bool takeNoteOn (int channel, int note, float pitchOffset, int velocity) override    { return arpeggiator.noteOn (channel, note, pitchOffset, velocity); }
+    bool takeNoteOff (int note) override         { return arpeggiator.noteOff (note); }
+    double getTimeOfOwnEvent() const override    { return arpeggiator.getTimeOfNextEvent(); }
+    void playOwnEvent() override                 { arpeggiator.playNextEvent(); }
+    void advanceClock (std::size_t numSamples) override    { arpeggiator.advance (numSamples); }
+    void releaseAllNotes (int channel) override;
+    void forgetNotes() override;
 
     /** Ends the notes of other layers, and its own, that share an exclusive group with this one. */
     void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
@@ -105,6 +120,9 @@ private:
     void updateWindow();
     void updateSustain();
     void updateSostenuto();
+    void updateArpeggiator();
+    void offerArpPattern (const juce::String& midiData);
+    void loadArpPattern (const juce::String& path);
     void setController (int index, float normalised);
     bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
     bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;
@@ -124,6 +142,10 @@ private:
 
     ParameterValues values;
     bool isSostenutoDown = false;
+
+    HandOver<ArpPattern> arpPattern;
+    Arpeggiator arpeggiator { *this };
+    bool areArpsActive = false, areArpsLatched = false;
 
     ModulationPlan modulationPlan;
     LayerModulation layerModulation;

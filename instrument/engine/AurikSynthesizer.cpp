@@ -283,6 +283,8 @@ void AurikSynthesizer::swapInPendingInstrument()
     for (int index = 0; index < (int) current.getNumParameters(); ++index)
         applyInstrumentParameter (index);
 
+    updateArpSwitches();
+
     current.getSequencer().setRecording (isRecordingMacros);
     current.getSequencer().goTo (getTimeInfo().ppqPosition);
 
@@ -371,6 +373,28 @@ void AurikSynthesizer::setSoundParameter (int part, int index, float normalised)
 {
     if (part < (int) getSounds().size() && ! isSharedByAllSounds (index) && index != SoundParameter::fxLevel)
         getSounds()[(std::size_t) part]->setParameterFrom0to1 ((std::size_t) index, normalised);
+
+    if (index == SoundParameter::arpActive || index == SoundParameter::arpLatch)
+        updateArpSwitches();
+}
+
+/** The instrument's switches are of use, and can be on, as long as a layer has its own on. */
+void AurikSynthesizer::updateArpSwitches()
+{
+    const auto update = [this] (int index, int indicator)
+    {
+        const auto isOn = [index] (auto& sound) { return sound->getParameter ((std::size_t) index) >= 0.5f; };
+        const auto isAnyOn = std::any_of (getSounds().begin(), getSounds().end(), isOn);
+        showInstrumentValue (indicator, isAnyOn ? 1.0f : 0.0f);
+
+        if (! isAnyOn)
+            showInstrumentValue (index, 0.0f);
+
+        applyInstrumentParameter (index);
+    };
+
+    update (SoundParameter::arpActive, InstrumentParameter::anyArpActive);
+    update (SoundParameter::arpLatch, InstrumentParameter::anyArpLatched);
 }
 
 void AurikSynthesizer::setInstrumentParameter (int index, float normalised)
@@ -396,6 +420,13 @@ void AurikSynthesizer::applyInstrumentParameter (int index)
         case SoundParameter::fxLevel:
             for (auto& sound : getSounds())
                 sound->setParameterFrom0to1 ((std::size_t) index, normalised);
+            break;
+
+        case SoundParameter::arpActive:
+        case SoundParameter::arpLatch:
+            for (auto& sound : getSounds())
+                static_cast<AurikSound&> (*sound).setArpSwitches (instrument.get()->getParameter (SoundParameter::arpActive) >= 0.5f,
+                                                                  instrument.get()->getParameter (SoundParameter::arpLatch) >= 0.5f);
             break;
 
         case InstrumentParameter::voiceCount: setPolyphony ((int) value); break;

@@ -101,6 +101,7 @@ private:
     void setInstrumentParameter (int index, float normalised);
     void applyInstrumentParameter (int index);
     void setSoundParameter (int part, int index, float normalised);
+    void updateArpSwitches();
     void updateTempo();
     void followSong();
     void showInstrumentValue (int index, float value);

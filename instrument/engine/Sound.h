@@ -1,12 +1,12 @@
 #pragma once
 
-#include "instrument/common/MIDIMessage.h"
 #include "instrument/dsp/AudioObject.h"
 #include "instrument/engine/Voice.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
 #include <array>
+#include <limits>
 #include <vector>
 
 namespace fennik
@@ -59,12 +59,13 @@ public:
     /** Told of every note-off on the sound's channel, before the sound gets it. */
     virtual void keyReleased (int key) {}
 
-    /** Whether the sound takes a note or controller for itself, to play something else instead. */
-    virtual bool interceptMidi (const MIDIMessage&)    { return false; }
+    /** Whether the sound takes a key for itself, to play something else instead. */
+    virtual bool takeNoteOn (int channel, int note, float pitchOffset, int velocity)    { return false; }
+    virtual bool takeNoteOff (int note)                { return false; }
 
-    /** The sound's own next event, with its time in samples from now; false when there is none. It goes to this sound only. */
-    virtual bool getNextOwnEvent (MIDIMessage&)        { return false; }
-    virtual void ownEventWasPlayed() {}
+    /** When the sound will play something by itself: in samples from now, infinite if there is nothing to come. */
+    virtual double getTimeOfOwnEvent() const           { return std::numeric_limits<double>::infinity(); }
+    virtual void playOwnEvent() {}
 
     //==============================================================================
     void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;

@@ -97,19 +97,21 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
             position = next.position;
         }
 
-        if (next.receiver == nullptr)
+        if (next.isEndOfBlock)
             break;
+
+        if (next.sound != nullptr)
+        {
+            next.sound->playOwnEvent();
+            continue;
+        }
 
         std::array<std::uint8_t, 4> bytes;
         for (std::size_t i = 0; i < bytes.size(); ++i)
             bytes[i] = (std::uint8_t) event.getByte ((int) i);
 
-        next.receiver->handleMidiMessage (0, bytes.data());
-
-        if (next.receiver == this)
-            events.moveToNext();
-        else
-            static_cast<Sound*> (next.receiver)->ownEventWasPlayed();
+        handleMidiMessage (0, bytes.data());
+        events.moveToNext();
     }
 
     const auto fading = std::min (farewell.getNumSamples() - farewellPosition, (int) numSamples);
@@ -134,21 +136,14 @@ bool Synthesizer::finishSounds (float* const* out, std::size_t numSamples)
 /** Of two events at the same time the host's comes first. What the host sends too late or too early is played all the same. */
 Synthesizer::NextEvent Synthesizer::findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage& event)
 {
-    NextEvent next { numSamples, nullptr };
+    NextEvent next { numSamples, nullptr, true };
 
     if (events.getCurrentEvent (event))
-        next = { (std::size_t) std::clamp (event.time, (double) position, (double) numSamples), this };
+        next = { (std::size_t) std::clamp (event.time, (double) position, (double) numSamples), nullptr, false };
 
     for (auto& sound : *sounds)
-    {
-        MIDIMessage own;
-
-        if (sound->getNextOwnEvent (own) && (double) position + own.time < (double) next.position)
-        {
-            next = { position + (std::size_t) std::max (0.0, own.time), sound.get() };
-            event = own;
-        }
-    }
+        if (const auto time = (double) position + sound->getTimeOfOwnEvent(); time < (double) next.position)
+            next = { (std::size_t) time, sound.get(), false };
 
     return next;
 }
@@ -311,34 +306,24 @@ void Synthesizer::setPolyphony (int number)
 }
 
 //==============================================================================
-/** A sound that takes a message for itself doesn't get the event that the message stands for. */
-template <typename Callback>
-void Synthesizer::offerToSounds (int channel, const MIDIMessage& message, Callback&& play)
-{
-    for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel) && ! sound->interceptMidi (message))
-            play (*sound);
-}
-
 void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity)
 {
     const auto velocityByte = (int) std::lround (velocity * 127.0f);
-    const MIDIMessage message (0, 0x90 | channel, note, velocityByte, MIDIMessage::noPitchOffset, 0.0);
 
     for (auto& sound : *sounds)
-        if (sound->acceptsNote (channel, note, velocityByte) && ! sound->interceptMidi (message))
+        if (sound->acceptsNote (channel, note, velocityByte) && ! sound->takeNoteOn (channel, note, pitchOffset, velocityByte))
             sound->noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
 }
 
 void Synthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
 {
-    const MIDIMessage message (0, 0x80 | channel, note, (int) std::lround (releaseVelocity * 127.0f), MIDIMessage::noPitchOffset, 0.0);
-
     for (auto& sound : *sounds)
         if (sound->acceptsChannel (channel))
             sound->keyReleased (note);
 
-    offerToSounds (channel, message, [&] (Sound& sound) { sound.noteOff (source, channel, note, tag, releaseVelocity); });
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel) && ! sound->takeNoteOff (note))
+            sound->noteOff (source, channel, note, tag, releaseVelocity);
 }
 
 void Synthesizer::controllerChange (std::int64_t source, int channel, int controller, int value)
@@ -349,8 +334,9 @@ void Synthesizer::controllerChange (std::int64_t source, int channel, int contro
     if (controller == 123)
         return allNotesOff (channel);
 
-    offerToSounds (channel, MIDIMessage (0, 0xb0 | channel, controller, value, 0, 0.0),
-                   [&] (Sound& sound) { sound.controllerChange (source, channel, controller, value); });
+    for (auto& sound : *sounds)
+        if (sound->acceptsChannel (channel))
+            sound->controllerChange (source, channel, controller, value);
 }
 
 void Synthesizer::polyPressure (std::int64_t source, int channel, int note, int value)

@@ -127,7 +127,8 @@ private:
     struct NextEvent
     {
         std::size_t position;
-        AudioObject* receiver; ///< null when the rest of the block has no event
+        Sound* sound; ///< null when the event is not a sound's own
+        bool isEndOfBlock;
     };
 
     NextEvent findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage&);
@@ -138,9 +139,6 @@ private:
     bool finishSounds (float* const* out, std::size_t numSamples);
     Voice* findQuietestVoice (bool stolen) const;
     void free (Voice&);
-
-    template <typename Callback>
-    void offerToSounds (int channel, const MIDIMessage&, Callback&& play);
 
     EngineTimeInfo timeInfo;
     std::int64_t clock = 0;

@@ -3,6 +3,7 @@
 #include "tests/instrument/SampleFiles.h"
 
 #include <map>
+#include <utility>
 
 namespace files
 {

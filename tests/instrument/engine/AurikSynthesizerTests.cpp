@@ -4,7 +4,7 @@
 #include "instrument/engine/AurikVoice.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/ParameterIndices.h"
-#include "tests/instrument/SampleFiles.h"
+#include "tests/instrument/MidiFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -247,6 +247,73 @@ TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
     render();
     synthesizer.doMessageThreadWork();
     EXPECT_EQ (lengthOfSample (2), 1000);
+}
+
+TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
+{
+    addSounds (1);
+    load();
+
+    const auto active = SoundParameter::arpActive;
+    const auto arpeggiates = [this] (int part)
+    {
+        send (0xb0, 120, 0);
+        send (0x90, 60, 100);
+        render();
+        send (0x80, 60, 0);
+        const auto& arp = getSound (part).getArpeggiator();
+        const auto result = arp.getCurrentStep() >= 0;
+        render();
+        EXPECT_EQ (arp.getCurrentStep(), -1);
+        return result;
+    };
+
+    synthesizer.setGlobalParameter (soundId (1, active), 1.0f);
+    EXPECT_FALSE (arpeggiates (1));
+    EXPECT_EQ (reported[instrumentId (InstrumentParameter::anyArpActive)], 1.0f);
+
+    synthesizer.setGlobalParameter (34, 1.0f);
+    EXPECT_TRUE (arpeggiates (1)) << "the host's switch acts at once";
+    EXPECT_FALSE (arpeggiates (0));
+
+    synthesizer.setGlobalParameter (soundId (1, active), 0.0f);
+    EXPECT_FALSE (arpeggiates (1));
+    EXPECT_EQ (reported[instrumentId (InstrumentParameter::anyArpActive)], 0.0f);
+    EXPECT_EQ (reported[instrumentId (active)], 0.0f);
+}
+
+TEST_F (AurikSynthesizerTest, TakesArpPatternsFromFilesAndDocuments)
+{
+    const files::Folder folder;
+    const auto file = folder.write ("Two Tones.mid", files::makeMidiFile ({ { 0.0, 4.0, 67, 64 } }));
+    auto& sound = *document.findChild (DocumentType::sound, 0);
+    sound.setPlainValue (SoundParameter::arpActive, 1);
+    document.setValueNoUndo (SoundParameter::arpActive, 1.0f);
+    load();
+
+    const auto playedNote = [this]
+    {
+        send (0xb0, 120, 0);
+        send (0x90, 60, 100);
+        render();
+        return getSound().getVoices().back()->getNote().note;
+    };
+
+    EXPECT_EQ (playedNote(), 60);
+    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), file);
+    EXPECT_EQ (playedNote(), 67);
+    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternName), "Two Tones");
+    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternPath), "");
+
+    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), "/no/such/file.mid");
+    synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), "damaged");
+    EXPECT_EQ (playedNote(), 67);
+
+    load();
+    EXPECT_EQ (playedNote(), 67) << "the document keeps the pattern";
+
+    synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), "");
+    EXPECT_EQ (playedNote(), 60);
 }
 
 TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
