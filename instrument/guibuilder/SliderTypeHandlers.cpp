@@ -156,6 +156,9 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
 {
     auto& slider = static_cast<juce::Slider&> (component);
 
+    if (auto* ownSlider = dynamic_cast<PSlider*> (&slider))
+        ownSlider->followParameter();
+
     for (auto& attribute : { BindingIdentifiers::index, BindingIdentifiers::index2, BindingIdentifiers::index3 })
     {
         if (getParameter (slider, attribute) != id)

@@ -54,13 +54,17 @@ PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
     }
 }
 
-/** What an id stands for may change with the selected sound. */
 void PSlider::followParameter()
 {
+    if (parameterId == noParameter)
+        return;
+
     const auto* ownSteps = getProperties().getVarPointer (WidgetProperties::numSteps);
     const int numSteps = ownSteps != nullptr && ! ownSteps->isVoid() ? (int) *ownSteps : host.getParameterNumSteps (parameterId);
 
-    setRange (getMinimum(), getMaximum(), numSteps > 0 ? 1.0 / numSteps : 0.0);
+    if (const auto interval = numSteps > 0 ? 1.0 / numSteps : 0.0; interval != getInterval())
+        setRange (getMinimum(), getMaximum(), interval);
+
     setDoubleClickReturnValue (isDoubleClickReturnEnabled(), host.getParameterDefaultValue (parameterId), {});
 }
 
@@ -86,9 +90,7 @@ void PSlider::mouseDown (const juce::MouseEvent& event)
     if (isRotary() && getProperties()[WidgetProperties::variableDragMode])
         setSliderStyle (host.getControlMode() ? RotaryVerticalDrag : Rotary);
 
-    if (parameterId != noParameter)
-        followParameter();
-
+    followParameter();
     preparePopup();
 
     // A press must not move the value by itself

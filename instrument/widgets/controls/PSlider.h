@@ -20,6 +20,9 @@ public:
 
     GlobalParameterId getParameterId() const noexcept { return parameterId; }
 
+    /** Takes over the parameter's steps and default. What an id stands for may change with the selected sound or an effect's type. */
+    void followParameter();
+
     void mouseDown (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
@@ -33,7 +36,6 @@ protected:
     const WidgetHost& host;
 
 private:
-    void followParameter();
     void preparePopup();
     bool isSpring() const;
 

@@ -74,6 +74,12 @@ FennikFilterComponent::FennikFilterComponent (const WidgetHost& widgetHost) : Fi
     showsHandles = false;
 }
 
+void FennikFilterComponent::setHas24dB (bool shouldHave)
+{
+    has24dB = shouldHave;
+    updateCurve();
+}
+
 void FennikFilterComponent::updateBand (std::size_t band, float cutoff)
 {
     const auto& values = stages[band].values;
@@ -109,7 +115,7 @@ float FennikFilterComponent::getLevel (std::size_t, float frequency)
     }
 
     const auto factor = 1.0f / loudness[mode];
-    return type < 6 ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
+    return type < 6 || ! has24dB ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
 }
 
 //==============================================================================
@@ -200,6 +206,9 @@ int FennikEqualizerComponent::findSegment (juce::Point<float> point)
 void FennikEqualizerComponent::paintGuides (juce::Graphics& g)
 {
     FilterComponent::paintGuides (g);
+
+    if (! isEnabled())
+        return;
 
     for (auto& band : bands)
     {

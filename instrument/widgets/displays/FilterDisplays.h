@@ -31,11 +31,14 @@ protected:
     void paintGuides (juce::Graphics&) override;
 };
 
-/** A voice's filter. It has no handles: its whole curve is dragged. */
+/** A voice's filter, or that of an effect. It has no handles: its whole curve is dragged. */
 class FennikFilterComponent final : public FilterComponent
 {
 public:
     explicit FennikFilterComponent (const WidgetHost&);
+
+    /** An effect's filter has 12 dB per octave where it is called one of 24. */
+    void setHas24dB (bool);
 
 private:
     void updateBand (std::size_t band, float cutoff) override;
@@ -43,6 +46,7 @@ private:
     int findSegment (juce::Point<float>) override { return 0; }
 
     int type = 0, mode = 0;
+    bool has24dB = true;
     OnePole onePole;
     StateVariableFilterOversample filter12;
     StateVariableFilterOversample24 filter24;

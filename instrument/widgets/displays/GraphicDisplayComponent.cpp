@@ -39,7 +39,7 @@ void GraphicDisplayComponent::setTint (juce::Colour tint)
     setColour (lineColourId, tint);
     setColour (startColourId, tint.withMultipliedAlpha (0.3f));
     setColour (endColourId, tint.withMultipliedAlpha (0.1f));
-    setColour (guideColourId, tint.withMultipliedAlpha (0.15f));
+    setColour (guideColourId, juce::Colours::white.withAlpha (0.1f));
     setColour (handleLineColourId, tint);
     setColour (handleStartColourId, tint);
     setColour (handleEndColourId, tint);

@@ -50,7 +50,7 @@ public:
     const Style& getStyle() const noexcept { return style; }
     void setStyle (const Style&);
 
-    /** Derives all colours from one. */
+    /** Derives the colours of all but the guides from one. */
     virtual void setTint (juce::Colour);
 
     /** Lets a parameter drive one of the display's values, which it calls by their places. */

@@ -9,6 +9,13 @@ OscillatorDisplayComponent::OscillatorDisplayComponent (std::initializer_list<fl
     : GraphicDisplayComponent (initialValues), startPhase (placeOfStartPhase)
 {
     style.lowest = -1.0f;
+    setTint (juce::Colours::white);
+}
+
+void OscillatorDisplayComponent::setTint (juce::Colour tint)
+{
+    GraphicDisplayComponent::setTint (tint);
+    setColour (guideColourId, juce::Colours::white.withAlpha (0.6f));
 }
 
 void OscillatorDisplayComponent::paintGuides (juce::Graphics& g)

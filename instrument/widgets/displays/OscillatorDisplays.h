@@ -11,6 +11,9 @@ namespace fennik
 /** A cycle of an oscillator. A line shows where in it notes begin, broken while they begin anywhere. */
 class OscillatorDisplayComponent : public GraphicDisplayComponent
 {
+public:
+    void setTint (juce::Colour) override;
+
 protected:
     OscillatorDisplayComponent (std::initializer_list<float> initialValues, std::size_t placeOfStartPhase);
 

@@ -14,7 +14,7 @@ namespace
 class Controls : public InstrumentControls
 {
 public:
-    int getParameterNumSteps (int id) const override    { return (int) row (id).numSteps; }
+    int getParameterNumSteps (int id) const override    { return hasSteps ? (int) row (id).numSteps : 0; }
     float getParameterDefaultValue (int id) const override    { return row (id).getNormalisedDefault(); }
     juce::String getParameterUnit (int id) const override    { return row (id).unit; }
     juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (id, value); }
@@ -54,6 +54,8 @@ public:
     void loadProgram (const juce::File&) override {}
 
     juce::String takeLog()    { return std::exchange (log, {}); }
+
+    bool hasSteps = true;
 
 private:
     static const ParameterDescriptor& row (int id)    { return AurikParameterManager::getDescriptor (id); }
@@ -169,6 +171,12 @@ TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
 
     find<juce::Slider> ("free").setValue (1.0, juce::sendNotificationSync);
     EXPECT_EQ (controls.takeLog(), "");
+
+    // What a parameter stands for may change, as with the type of an effect.
+    build ("<parameterslider id='type' index='Sound Drive Type'/>");
+    controls.hasSteps = false;
+    set ("Sound Drive Type", 2.5f);
+    EXPECT_FLOAT_EQ ((float) find<juce::Slider> ("type").getValue(), 0.5f);
 }
 
 TEST_F (Window, ButtonsSwitchAndChoose)
