@@ -121,8 +121,8 @@ def limits(value, highest):
 
 
 def area(bounds, *children):
-    """Holds others together, to show, wake or move them at once."""
-    return Element('component', bounds, children)
+    """Holds others together, to show, wake or move them at once. Between them, the mouse reaches what lies below."""
+    return Element('component', bounds, children, allowClicks=False, allowClicksOnChildren=True)
 
 
 def take_twins(elements):

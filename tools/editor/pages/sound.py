@@ -53,7 +53,7 @@ def filter_box(n, x):
     name = f'Sound Filter {n}'
     return box((x, 312, 208, 280), '', power(8, 6, f'{name} Active'), label((34, 4, 70, 22), f'Filter {n}', 'name', 'bright', 'left'),
                menu((118, 5, 82, 22), f'{name} Type'),
-               area((0, 0, 208, 280), display('fennikfilter', (8, 34, 192, 94), xIndex00=f'{name} Cutoff', yIndex00=f'{name} Resonance', typeIndex00=f'{name} Type'),
+               area((0, 0, 208, 280), display('fennikfilter', (8, 34, 192, 94), xIndex00=f'{name} Cutoff', sIndex00=f'{name} Resonance', typeIndex00=f'{name} Type'),
                knob(12, 152, 106, f'{name} Cutoff', 'Cutoff', 'title'),
                area((124, 130, 80, 76), knob(8, 12, 62, f'{name} Resonance', 'Resonance'), shown(f'{name} Type', 2, 11)),
                area((124, 206, 80, 72), knob(8, 8, 62, f'{name} FM', 'FM'), shown(f'{name} Type', 2, 9)), awake(f'{name} Active')))
