@@ -57,7 +57,6 @@ enum class DisplayKind : std::uint8_t
     bipolarPercent,
     wholeBipolarPercent,
     degrees,
-    milliseconds,
     squareMilliseconds,
     ratio,
 
@@ -105,6 +104,9 @@ enum class DisplayKind : std::uint8_t
     effectParameter, ///< the effect in the slot decides
     eqGain,
     modulationSpeed,
+    chorusDelay,
+    phaserFrequency,
+    linearGain,
     compressorGain,
     threshold,
     softKnee,

@@ -51,7 +51,6 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::wholeBipolarPercent: return fixed (200.0 * plain - 100.0, 0);
         case DisplayKind::startPhase:
         case DisplayKind::degrees:             return fixed (360.0 * plain, 1);
-        case DisplayKind::milliseconds:        return fixed (1000.0 * plain, 0);
         case DisplayKind::squareMilliseconds:  return rounded (1000.0 * v * v, 3);
         case DisplayKind::ratio:               return rounded (std::pow (100.0, v), 3);
 
@@ -79,6 +78,9 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
 
         case DisplayKind::eqGain:              return rounded (20.0 * plain, 3);
         case DisplayKind::modulationSpeed:     return rounded (0.01 * std::pow (10000.0, v), 4);
+        case DisplayKind::chorusDelay:         return rounded (200.0 * v * v * v, 3);
+        case DisplayKind::phaserFrequency:     return rounded (getFrequency (128.0 * v), 4);
+        case DisplayKind::linearGain:          return rounded (20.0 * std::log10 (v), 3);
         case DisplayKind::compressorGain:      return rounded (40.0 * v - 20.0, 3);
         case DisplayKind::threshold:           return rounded (60.0 * v - 60.0, 3);
         case DisplayKind::softKnee:            return rounded (60.0 * v, 3);
@@ -328,6 +330,7 @@ float readNormalised (const ParameterDescriptor& row, const TypedText& typed)
             return fromPlain (typed.begins ("cons") ? 0.0 : findChoice (getChoices (DisplayKind::modulationSource), typed));
 
         case DisplayKind::level:
+        case DisplayKind::linearGain:
             return typed.text.contains ("oo") || typed.text.containsIgnoreCase ("inf") ? 0.0f : findValue (row, typed.number);
 
         case DisplayKind::noteName:

@@ -211,8 +211,9 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
     for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
     {
         const int parameter = index - fx (slot, 0);
-        const bool isType = index == fxType (slot), isParameter = juce::isPositiveAndBelow (parameter, numEffectParameters);
-        if (! isType && ! isParameter)
+        const bool isChosen = index == fxType (slot) || (index == fxActive (slot) && normalised >= 0.5f && ! hasEffectSettings (part, slot));
+        const bool isParameter = juce::isPositiveAndBelow (parameter, numEffectParameters);
+        if (! isChosen && ! isParameter)
             continue;
 
         const int kind = juce::jlimit (0, numEffectKinds - 1, getIntegerParameterValue (soundId (part, fxType (slot))));
@@ -244,6 +245,16 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
 
     if (index == arpPatternClear)
         setParameterString (soundId (part, arpMidiData), {});
+}
+
+/** A new sound's slots hold an effect with everything at 0, which nobody has chosen. */
+bool AurikController::hasEffectSettings (int part, int slot) const
+{
+    for (int i = 0; i < numEffectParameters; ++i)
+        if (getParameterValue (soundId (part, SoundParameter::fx (slot, i))) != 0.0f)
+            return true;
+
+    return false;
 }
 
 //==============================================================================

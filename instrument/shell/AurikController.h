@@ -41,6 +41,7 @@ private:
     void runGlobalCommand (int index, float normalised);
     bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
+    bool hasEffectSettings (int part, int slot) const;
 
     void addSound();
     void duplicateSound();

@@ -259,6 +259,14 @@ TEST_F (ControllerTest, EachKindOfEffectRemembersWhatTheUserLastSet)
 
     setPlain (soundId (0, fxType (3)), chorus + 1);
     EXPECT_NE (speed (3), 0.9f);
+
+    // An effect that is turned on without being chosen has settings to begin with, but loses none.
+    constexpr int tone = 2;
+    controller.setParameterValue (soundId (0, fxActive (0)), 1.0f);
+    EXPECT_EQ (get (soundId (0, fx (0, tone))), 1.0f);
+    controller.setParameterValue (soundId (0, fx (0, tone)), 0.5f);
+    controller.setParameterValue (soundId (0, fxActive (0)), 1.0f);
+    EXPECT_EQ (get (soundId (0, fx (0, tone))), 0.5f);
 }
 
 TEST_F (ControllerTest, OneSampleSourceTakesTheUsersFiles)

@@ -42,7 +42,7 @@ def movement():
                label((216, 462, 80, 28), 'Starts with', justification='left'), menu((300, 462, 168, 28), seq('Trigger')),
                label((16, 500, 90, 28), 'Now at beat', justification='left'), value_label((106, 500, 90, 28), seq('Pos')),
                switch((216, 500, 120, 28), 'Global Mod Seq Engage', 'Engage'), command((344, 500, 124, 28), 'Global Mod Seq Clear', 'Clear'),
-               label((16, 540, 452, 34), 'Press Record, move macros 1 and 2 on the Play page, and they move by themselves from then on.', colour='quiet'))
+               label((16, 540, 452, 34), 'With Play and Record on, move macros 1 and 2 on the Play page. From then on they move by themselves.', colour='quiet'))
 
 
 def page():
