@@ -59,15 +59,23 @@ def delay(s):
             s.knobs(342, 66, (8, 'Low cut'), (9, 'High cut'), (10, 'Low damp'), (11, 'High damp'))]
 
 
-def reverb(s):
-    return [s.knobs(40, 90, (0, 'Mix'), (5, 'Decay'), (4, 'Size')), menu((12, 150, 286, 24), s.parameter(1)),
-            s.knobs(192, 66, (3, 'Predelay'), (7, 'Density'), (8, 'Diffusion'), (6, 'Slope', 0.5)),
-            s.knobs(272, 66, (2, 'Width'), (15, 'Pan', 0.5), (9, 'Speed'), (10, 'Depth')),
-            s.knobs(352, 66, (11, 'Low cut'), (12, 'High cut'), (13, 'Low damp'), (14, 'High damp'))]
+def reverb(s, loud, small):
+    """The settings that the devices have: type, width and modulation are without effect."""
+    return [s.knobs(48, 86, *loud), s.knobs(170, 66, *small), s.knobs(256, 66, (15, 'Pan', 0.5)),
+            s.knobs(342, 66, (11, 'Low cut'), (12, 'High cut'), (13, 'Low damp'), (14, 'High damp'))]
+
+
+def tank(s):
+    return reverb(s, [(0, 'Mix'), (5, 'Decay'), (4, 'Size')], [(3, 'Predelay'), (7, 'Density'), (8, 'Diffusion'), (6, 'Slope', 0.5)])
+
+
+def nonlinear(s):
+    """Without a loop, it has no decay."""
+    return reverb(s, [(0, 'Mix'), (4, 'Size')], [(3, 'Predelay'), (7, 'Density'), (6, 'Slope', 0.5)])
 
 
 FACES = [(distortion, DISTORTION, None), (chorus, CHORUS, None), (phaser, PHASER, None), (compressor, COMPRESSOR, None), (filter_face, FILTER, None), (delay, DELAY, None),
-         (reverb, REVERB, REVERB + 2)]
+         (tank, REVERB, REVERB + 1), (nonlinear, REVERB + 2, None)]
 
 
 def slot(n):
