@@ -218,7 +218,12 @@ void AurikSound::updateEffect (std::size_t index)
     {
         case Parameter::fxActive (0): effect.setActive (values[index] >= 0.5f); break;
         case Parameter::fxType (0):   effect.setKind ((int) values[index]); break;
-        default:                      effect.setSetting (position % effectSlotSize - firstSetting, layerModulation.getValue ((int) index)); break;
+
+        default: // What is chosen from a list is not for modulation: another type would need another device.
+        {
+            const auto value = getDescriptor (index).isStepped() ? values[index] : layerModulation.getValue ((int) index);
+            effect.setSetting (position % effectSlotSize - firstSetting, value);
+        }
     }
 }
 

@@ -81,7 +81,7 @@ FACES = [(distortion, DISTORTION, None), (chorus, CHORUS, None), (phaser, PHASER
 def slot(n):
     s = Slot(n)
     faces = [area((0, 0, 310, 470), face(s), shown(f'{s.name} Type', first, last)) for face, first, last in FACES]
-    return box((8 + 318 * (n - 1), 8, 310, 470), '', faces, power(8, 6, f'{s.name} Active'), label((30, 4, 20, 22), str(n), 'name', 'bright'),
+    return box((8 + 318 * (n - 1), 8, 310, 470), '', power(8, 6, f'{s.name} Active'), label((30, 4, 20, 22), str(n), 'name', 'bright'), faces,
                menu((60, 5, 242, 26), f'{s.name} Type', font='name'))
 
 
