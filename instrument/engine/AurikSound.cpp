@@ -47,7 +47,6 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     updateArpeggiator();
     offerArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData));
 
-    setMidiChannel (everyChannel);
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
 }
@@ -376,9 +375,9 @@ void AurikSound::keyReleased (int key)
     heldVelocities[(std::size_t) key] = 0;
 }
 
-bool AurikSound::acceptsNote (int channel, int key, int velocity)
+bool AurikSound::acceptsNote (int key, int velocity)
 {
-    if (! Sound::acceptsNote (channel, key, velocity))
+    if (! Sound::acceptsNote (key, velocity))
         return false;
 
     const auto now = synthesizer.getClock();

@@ -92,7 +92,7 @@ public:
     /** 0 when the layer's notes end no others. */
     int getExclusiveGroup() const;
 
-    bool acceptsNote (int channel, int key, int velocity) override;
+    bool acceptsNote (int key, int velocity) override;
     void keyReleased (int key) override;
 
     bool isMonophonic() const override;

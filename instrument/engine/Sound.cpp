@@ -33,31 +33,20 @@ void Sound::setWindow (const Window& newWindow)
         if (voice->isKeyDown() && ! window.contains (note.note, (int) std::lround (note.velocity * 127.0f)))
         {
             voice->stopNote (0.5f);
-            letGo (note.note);
+            letGo ([&note] (const HeldNote& held) { return held.note == note.note; });
         }
     }
 }
 
-void Sound::setMidiChannel (int channel)
+bool Sound::acceptsNote (int key, int velocity)
 {
-    if (channel == midiChannel)
-        return;
-
-    releaseAllNotes (everyChannel);
-    midiChannel = channel;
-}
-
-bool Sound::acceptsChannel (int channel) const noexcept { return midiChannel == everyChannel || midiChannel == channel; }
-
-bool Sound::acceptsNote (int channel, int key, int velocity)
-{
-    return audible && acceptsChannel (channel) && window.contains (key, velocity);
+    return audible && window.contains (key, velocity);
 }
 
 //==============================================================================
 void Sound::noteOn (std::int64_t, int channel, int note, int retrigger, int, float pitchOffset, float velocity)
 {
-    hold ({ note, pitchOffset, velocity });
+    hold ({ channel, note, pitchOffset, velocity });
 
     NoteStart start;
     start.channel = channel;
@@ -134,12 +123,12 @@ Voice& Sound::startNewVoice (NoteStart start)
 void Sound::noteOff (std::int64_t source, int channel, int note, int, float releaseVelocity)
 {
     const auto wasNewest = numHeldNotes > 0 && heldNotes[(std::size_t) numHeldNotes - 1].note == note;
-    letGo (note);
+    letGo ([note] (const HeldNote& held) { return held.note == note; });
 
     if (isMonophonic() && wasNewest && numHeldNotes > 0)
     {
         const auto previous = heldNotes[(std::size_t) --numHeldNotes];
-        noteOn (source, channel, previous.note, 1, -1, previous.pitchOffset, previous.velocity);
+        noteOn (source, previous.channel, previous.note, 1, -1, previous.pitchOffset, previous.velocity);
         return;
     }
 
@@ -157,31 +146,27 @@ void Sound::polyPressure (std::int64_t, int channel, int note, int value)
 
 void Sound::resetControllers()
 {
-    controllerChange (0, midiChannel, 11, 127);
+    controllerChange (0, 0, 11, 127);
 
     for (const int controller : { 1, 64, 65, 66, 67 })
-        controllerChange (0, midiChannel, controller, 0);
+        controllerChange (0, 0, controller, 0);
 
-    pitchBend (0, midiChannel, 8192);
-    channelPressure (0, midiChannel, 0);
+    pitchBend (0, 0, 8192);
+    channelPressure (0, 0, 0);
 
     for (int key = 0; key < 128; ++key)
-        polyPressure (0, midiChannel, key, 0);
+        polyPressure (0, 0, key, 0);
 }
 
 void Sound::releaseAllNotes (int channel)
 {
-    if (channel != everyChannel && ! acceptsChannel (channel))
-        return;
-
-    numHeldNotes = 0;
+    const auto isMeant = [channel] (int other) { return channel == everyChannel || channel == other; };
+    letGo ([&isMeant] (const HeldNote& held) { return isMeant (held.channel); });
 
     for (auto* voice : voices)
-        if (channel == everyChannel || voice->getNote().channel == channel)
+        if (isMeant (voice->getNote().channel))
             voice->stopNote (0.5f);
 }
-
-void Sound::forgetNotes() { numHeldNotes = 0; }
 
 //==============================================================================
 /** A full list loses its oldest note. */
@@ -196,10 +181,10 @@ void Sound::hold (const HeldNote& note)
     heldNotes[(std::size_t) numHeldNotes++] = note;
 }
 
-void Sound::letGo (int note)
+template <typename Condition>
+void Sound::letGo (Condition&& isMeant)
 {
-    const auto end = std::remove_if (heldNotes.begin(), heldNotes.begin() + numHeldNotes,
-                                     [note] (const HeldNote& held) { return held.note == note; });
+    const auto end = std::remove_if (heldNotes.begin(), heldNotes.begin() + numHeldNotes, isMeant);
     numHeldNotes = (int) (end - heldNotes.begin());
 }
 

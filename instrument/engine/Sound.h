@@ -47,14 +47,9 @@ public:
 
     /** Releases the notes that fall out of the window. */
     void setWindow (const Window&);
-    const Window& getWindow() const noexcept        { return window; }
-
-    /** 0 to 15, or everyChannel. Releases the sound's notes when it changes. */
-    void setMidiChannel (int channel);
-    bool acceptsChannel (int channel) const noexcept;
 
     /** Asked for every note-on that arrives for the synthesizer; the velocity is 0 to 127. */
-    virtual bool acceptsNote (int channel, int key, int velocity);
+    virtual bool acceptsNote (int key, int velocity);
 
     /** Told of every note-off on the sound's channel, before the sound gets it. */
     virtual void keyReleased (int key) {}
@@ -78,11 +73,10 @@ public:
     /** Releases the notes of a channel, or of everyChannel. */
     virtual void releaseAllNotes (int channel);
 
-    /** Called after every voice of the sound was ended, or when none may go on. */
-    virtual void forgetNotes();
+    /** Called after every voice of the sound was ended at once. */
+    virtual void forgetNotes()                      { numHeldNotes = 0; }
 
     void setUnisonCount (int count) noexcept        { unisonCount = std::clamp (count, 1, maxUnison); }
-    int getUnisonCount() const noexcept             { return unisonCount; }
     virtual bool isMonophonic() const               { return false; }
     virtual bool isSustainPedalDown() const         { return false; }
 
@@ -104,9 +98,6 @@ public:
     bool isAudible() const noexcept                 { return audible; }
 
     //==============================================================================
-    void setOutputBus (int index) noexcept          { outputBus = index; }
-    int getOutputBus() const noexcept               { return outputBus; }
-
     virtual void setTempo (double beatsPerMinute) {}
 
     /** Before the events and voices of a block. */
@@ -137,12 +128,13 @@ protected:
 private:
     struct HeldNote
     {
-        int note;
+        int channel, note;
         float pitchOffset, velocity;
     };
 
     void hold (const HeldNote&);
-    void letGo (int note);
+    template <typename Condition>
+    void letGo (Condition&&);
     void startPolyphonic (NoteStart);
     void startMonophonic (NoteStart);
     void startUnison (NoteStart, const std::array<bool, maxUnison>& plays);
@@ -150,7 +142,7 @@ private:
 
     Synthesizer& synthesizer;
     Window window;
-    int midiChannel = 0, unisonCount = 1, outputBus = 0;
+    int unisonCount = 1;
     bool audible = true;
 
     std::vector<Voice*> voices;

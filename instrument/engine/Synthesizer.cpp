@@ -311,18 +311,17 @@ void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrig
     const auto velocityByte = (int) std::lround (velocity * 127.0f);
 
     for (auto& sound : *sounds)
-        if (sound->acceptsNote (channel, note, velocityByte) && ! sound->takeNoteOn (channel, note, pitchOffset, velocityByte))
+        if (sound->acceptsNote (note, velocityByte) && ! sound->takeNoteOn (channel, note, pitchOffset, velocityByte))
             sound->noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
 }
 
 void Synthesizer::noteOff (std::int64_t source, int channel, int note, int tag, float releaseVelocity)
 {
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel))
-            sound->keyReleased (note);
+        sound->keyReleased (note);
 
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel) && ! sound->takeNoteOff (note))
+        if (! sound->takeNoteOff (note))
             sound->noteOff (source, channel, note, tag, releaseVelocity);
 }
 
@@ -335,8 +334,7 @@ void Synthesizer::controllerChange (std::int64_t source, int channel, int contro
         return allNotesOff (channel);
 
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel))
-            sound->controllerChange (source, channel, controller, value);
+        sound->controllerChange (source, channel, controller, value);
 }
 
 void Synthesizer::polyPressure (std::int64_t source, int channel, int note, int value)
@@ -344,22 +342,19 @@ void Synthesizer::polyPressure (std::int64_t source, int channel, int note, int 
     pressures[(std::size_t) channel][(std::size_t) note] = (std::uint8_t) value;
 
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel))
-            sound->polyPressure (source, channel, note, value);
+        sound->polyPressure (source, channel, note, value);
 }
 
 void Synthesizer::pitchBend (std::int64_t source, int channel, int value)
 {
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel))
-            sound->pitchBend (source, channel, value);
+        sound->pitchBend (source, channel, value);
 }
 
 void Synthesizer::channelPressure (std::int64_t source, int channel, int value)
 {
     for (auto& sound : *sounds)
-        if (sound->acceptsChannel (channel))
-            sound->channelPressure (source, channel, value);
+        sound->channelPressure (source, channel, value);
 }
 
 void Synthesizer::allNotesOff (int channel)
@@ -375,8 +370,7 @@ void Synthesizer::allSoundOff (int channel)
             voice->steal();
 
     for (auto& sound : *sounds)
-        if (channel == Sound::everyChannel || sound->acceptsChannel (channel))
-            sound->forgetNotes();
+        sound->releaseAllNotes (channel);
 }
 
 //==============================================================================

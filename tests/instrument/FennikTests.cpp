@@ -124,8 +124,16 @@ TEST (Fennik, OpensWithTheUsersDefaultInstrument)
     std::filesystem::remove (path);
 }
 
-TEST (Fennik, ManyInstancesOpenQuicklyAndShareTheLog)
+TEST (Fennik, ManyInstancesOpenQuicklyTakeLittleMemoryAndShareTheLog)
 {
+    const auto getMegabytes = []
+    {
+        long all = 0, resident = 0;
+        std::ifstream ("/proc/self/statm") >> all >> resident;
+        return (double) resident * 4096.0 / 1e6;
+    };
+
+    const auto memoryBefore = getMegabytes();
     std::filesystem::remove_all (config / "Corvane");
     std::vector<std::unique_ptr<Plugin>> plugins;
     const auto start = std::chrono::steady_clock::now();
@@ -134,6 +142,7 @@ TEST (Fennik, ManyInstancesOpenQuicklyAndShareTheLog)
 
     const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
     EXPECT_LT (elapsed.count() / 20, 0.1);
+    EXPECT_LT ((getMegabytes() - memoryBefore) / 20, 30.0);
 
     const std::string log = readFile (config / "Corvane/Fennik.log");
     EXPECT_EQ (count (log, "Fennik 1.6.5 64-bit\r\nLog started: "), 20u);

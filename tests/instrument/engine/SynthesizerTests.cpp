@@ -93,7 +93,6 @@ protected:
     FlatSound& addSound()
     {
         sounds.push_back (std::make_unique<FlatSound> (synthesizer));
-        sounds.back()->setMidiChannel (Sound::everyChannel);
         sounds.back()->prepare (maxBlock, 48000.0f);
         synthesizer.setSounds (&sounds);
         return getSound ((int) sounds.size() - 1);
@@ -363,12 +362,6 @@ TEST_F (SynthesizerTest, ReleasesAndSilencesOneChannelAtATime)
     render (stealLength);
     EXPECT_TRUE (synthesizer.getActiveVoices().empty());
 
-    play();
-    getSound().setMidiChannel (2);
-    EXPECT_TRUE (heldNotes().empty());
-    render (releaseLength);
-    play();
-    EXPECT_EQ (heldNotes(), (Notes { 60 }));
 }
 
 TEST_F (SynthesizerTest, OffersNotesToTheSoundsThatWantThem)
