@@ -58,8 +58,8 @@ void BiQuadFilter::setParameter (std::size_t index, float value)
         case gain: gainRamp.target = value; break;
 
         case type:
+            jumpPending = jumpPending || currentType != (Type) std::lround (value);
             currentType = (Type) std::lround (value);
-            jumpPending = true;
             break;
 
         default: break;

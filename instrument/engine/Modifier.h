@@ -60,7 +60,7 @@ public:
     /** Forgets everything. Without a line, a delay lets A pass. */
     void start (Operation, Line) noexcept;
 
-    bool isDelay() const noexcept    { return isDelay (operation); }
+    Operation getOperation() const noexcept                 { return operation; }
 
     float process (float a, float b, const Time&) noexcept;
 

@@ -276,48 +276,57 @@ void VoiceCircuit::moveOther (int parameter, float value)
         case Parameter::unisonDetune:
         case Parameter::pitchBend:
         case Parameter::pitchBendUp:
-        case Parameter::pitchBendDown:  havePitchesMoved = true; break;
+        case Parameter::pitchBendDown:      havePitchesMoved = true; break;
 
         case Parameter::volume:
         case Parameter::midiVolume:
-        case Parameter::midiExpression: hasVolumeMoved = true; break;
+        case Parameter::midiExpression:     hasVolumeMoved = true; break;
 
         case Parameter::pan:
         case Parameter::midiPanning:
         case Parameter::unisonCount:
         case Parameter::unisonStereoSpread: hasPanMoved = true; break;
 
-        case Parameter::fmAlgorithm:    fmAlgorithm = value >= 0.0f && value < (float) std::size (fmAlgorithms) ? (int) value : 0; break;
-        case Parameter::ringMod:        ringMix.setParameterFrom0to1 (Gain::level, value); break;
+        case Parameter::effectMix:
+        case Parameter::fxLevel:            sendTarget = getValue (Parameter::effectMix) * getValue (Parameter::fxLevel); break;
 
-        case Parameter::driveType:
-            driveDevice.setType ((VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz));
-            driveDevice.setOverdrive (getValue (Parameter::driveOverdrive));
-            break;
-
-        case Parameter::driveOverdrive: driveDevice.setOverdrive (value); break;
-        case Parameter::driveEmphasis:  filters[toneFilter].setParameter (Parameter::filter1Resonance, value); break;
+        case Parameter::fmAlgorithm:        fmAlgorithm = value >= 0.0f && value < (float) std::size (fmAlgorithms) ? (int) value : 0; break;
+        case Parameter::ringMod:            ringMix.setParameterFrom0to1 (Gain::level, value); break;
+        case Parameter::eqActive:           isEqualiserOn = value > 0.0f; break;
 
         case Parameter::driveActive:
-        case Parameter::driveTone:
+        case Parameter::driveTone:          switchDrive(); break;
+        case Parameter::driveEmphasis:      filters[toneFilter].setParameter (Parameter::filter1Resonance, value); break;
+        case Parameter::driveOverdrive:     driveDevice.setOverdrive (value); break;
+
+        case Parameter::driveType:
         {
-            const auto isOn = getValue (Parameter::driveActive) > 0.0f;
-            const auto tone = getValue (Parameter::driveTone);
-            filters[toneFilter].setParameter (Parameter::filter1Cutoff, tone);
+            const auto type = (VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz);
 
-            if (driveInsert.setOn (isOn))
-                driveDevice.start();
+            if (type == driveDevice.getType())
+                break;
 
-            if (filterInserts[toneFilter].setOn (isOn && tone < 1.0f))
-                filters[toneFilter].start();
+            driveDevice.setType (type);
+            driveDevice.setOverdrive (getValue (Parameter::driveOverdrive));
             break;
         }
 
-        case Parameter::eqActive:        isEqualiserOn = value > 0.0f; break;
-        case Parameter::effectMix:
-        case Parameter::fxLevel: sendTarget = getValue (Parameter::effectMix) * getValue (Parameter::fxLevel); break;
-        default:                 break;
+        default: break;
     }
+}
+
+/** At the top of the tone control the drive sounds as it is, without the filter. */
+void VoiceCircuit::switchDrive()
+{
+    const auto isOn = getValue (Parameter::driveActive) > 0.0f;
+    const auto tone = getValue (Parameter::driveTone);
+    filters[toneFilter].setParameter (Parameter::filter1Cutoff, tone);
+
+    if (driveInsert.setOn (isOn))
+        driveDevice.start();
+
+    if (filterInserts[toneFilter].setOn (isOn && tone < 1.0f))
+        filters[toneFilter].start();
 }
 
 //==============================================================================

@@ -81,6 +81,7 @@ private:
     void moveFilter (FilterNumber, int parameterOfFilter1, float value);
     void moveEqualiser (int parameter, float value);
     void moveOther (int parameter, float value);
+    void switchDrive();
 
     void followModulation();
     void updatePitches();

@@ -12,8 +12,10 @@ AudioObject& VoiceDrive::getDrive()
     return std::visit ([] (AudioObject& object) -> AudioObject& { return object; }, drive);
 }
 
-void VoiceDrive::setType (Type type)
+void VoiceDrive::setType (Type newType)
 {
+    type = newType;
+
     switch (type)
     {
         case Type::light:  drive.emplace<Drive3rdOrder>(); break;

@@ -29,6 +29,7 @@ public:
 
     /** Puts a new drive in the place of another one. Its overdrive is still to be set. */
     void setType (Type);
+    Type getType() const noexcept    { return type; }
 
     void setOverdrive (float normalised);
     void start();
@@ -37,6 +38,7 @@ public:
 private:
     AudioObject& getDrive();
 
+    Type type = Type::light;
     std::variant<Drive3rdOrder, Drive2ndOrder, DriveClip, DriveTube, DriveFuzz> drive;
     const float sampleRate;
 };

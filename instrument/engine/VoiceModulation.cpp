@@ -107,9 +107,10 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
     followPlan();
     followValues();
 
-    // Where a note begins depends on its modulation: that of a sample, or of an LFO.
+    // Where a note begins depends on its modulation: that of a sample, or of an LFO. For that it has its own pitch, not the one
+    // that it glides from.
     glide.noteOn (0, 0, 0, 0, 0, 0.0f, 0.0f);
-    updatePitch (1.0f);
+    updatePitch (0.0f);
     running = {};
     startModifiers();
     runModifiers();
@@ -228,9 +229,8 @@ void VoiceModulation::startModifiers()
 
 void VoiceModulation::startModifier (int number)
 {
-    const auto operation = (Modifier::Operation) (int) getSetValue (Parameter::modifierOperation (number));
     auto* line = delayLines != nullptr ? delayLines->getLine (voiceNumber, DelayLines::numFilters + (std::size_t) number) : nullptr;
-    (*modifiers)[(std::size_t) number].start (operation, { line, line != nullptr ? DelayLines::length : 0 });
+    (*modifiers)[(std::size_t) number].start (getOperation (number), { line, line != nullptr ? DelayLines::length : 0 });
 }
 
 void VoiceModulation::setDelayLines (DelayLines* lines, int voice) noexcept
@@ -341,7 +341,7 @@ void VoiceModulation::runModifiers()
 
     if (std::exchange (areDelayLinesNew, false))
         for (int i = 0; i < numModifiers; ++i)
-            if (plan->needsModifier (i) && (*modifiers)[(std::size_t) i].isDelay())
+            if (plan->needsModifier (i) && Modifier::isDelay ((*modifiers)[(std::size_t) i].getOperation()))
                 startModifier (i);
 
     const auto stepsPerSecond = sampleRate / (float) stepSize;
@@ -394,6 +394,7 @@ bool VoiceModulation::followPlan()
             update (former.parameter);
     }
 
+    update (Parameter::volume); // It also depends on the depth of what is at rest.
     movedSources.addAll();
     knownPlan = plan->getMoment();
     return true;
@@ -528,7 +529,8 @@ void VoiceModulation::updateSource (int parameter, float value)
     {
         const auto number = (parameter - Parameter::modifierSourceA (0)) / (Parameter::modifierSourceA (1) - Parameter::modifierSourceA (0));
 
-        if (parameter == Parameter::modifierOperation (number) && running.has (ModulationSource::modifier1 + number))
+        if (parameter == Parameter::modifierOperation (number) && running.has (ModulationSource::modifier1 + number)
+            && (*modifiers)[(std::size_t) number].getOperation() != getOperation (number))
             startModifier (number);
 
         return;

@@ -516,6 +516,7 @@ TEST_F (Samples, PlayInTheirKeysAndLoops)
         { {}, 84, 4000.0, 0.1 },
         { { { osc1SampleKeyShift, 12.0 } }, 60, 1000.0, 0.4 }, // the upper tone, an octave down
         { { { osc1SampleStart, 0.5 } }, 72, 2000.0, 0.1 },
+        { { { glideActive, 1.0 }, { glideRate, 0.1 } }, 72, 2000.0, 0.2 }, // from middle C, in 2 ms
         { Settings {} + assign (10, velocity, osc1SampleStart, std::sqrt (0.5)), 72, 2000.0, 0.1 },
     };
 

@@ -134,6 +134,19 @@ TEST_F (AurikVoiceTest, FollowsTheMatrixWhileItSounds)
     EXPECT_EQ (faults, std::set<std::string>());
 }
 
+TEST_F (AurikVoiceTest, MakesRoomForWhatMayRaiseTheVolume)
+{
+    // A wheel at rest takes away what it may add.
+    load();
+    send (0x90, 69, 127);
+    render (100);
+    const auto before = host::peak (render (10));
+    assign (10, ModulationSource::modWheel, volume, 0.5f);
+    render (10);
+    const auto expected = std::pow (25.0, -0.25) * 0.55 / 0.8;
+    EXPECT_NEAR (host::peak (render (10)) / before, expected, 0.01);
+}
+
 TEST_F (AurikVoiceTest, SwitchesItsDevicesWithoutAStep)
 {
     load();
