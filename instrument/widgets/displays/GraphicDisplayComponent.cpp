@@ -40,9 +40,9 @@ void GraphicDisplayComponent::setTint (juce::Colour tint)
     setColour (startColourId, tint.withMultipliedAlpha (0.3f));
     setColour (endColourId, tint.withMultipliedAlpha (0.1f));
     setColour (guideColourId, juce::Colours::white.withAlpha (0.1f));
-    setColour (handleLineColourId, tint);
-    setColour (handleStartColourId, tint);
-    setColour (handleEndColourId, tint);
+
+    for (auto marker : { handleLineColourId, handleStartColourId, handleEndColourId })
+        setColour (marker, juce::Colours::white);
 }
 
 void GraphicDisplayComponent::setStyle (const Style& newStyle)

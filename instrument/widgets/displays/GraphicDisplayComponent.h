@@ -43,14 +43,14 @@ public:
         juce::BorderSize<int> insets; ///< below 0 the ends of the curve lie outside
         float lowest = 0.0f, highest = 1.0f; ///< the values at the lower and upper edge
         float base = 0.0f; ///< the value that the area under the curve starts from
-        HandleShape marker { { 4.0f, 4.0f }, 4.0f };
+        HandleShape marker { { 8.0f, 8.0f }, 4.0f };
         juce::Font font { 13.0f };
     };
 
     const Style& getStyle() const noexcept { return style; }
     void setStyle (const Style&);
 
-    /** Derives the colours of all but the guides from one. */
+    /** Derives the curve's colours from one. Guides are grey and markers white. */
     virtual void setTint (juce::Colour);
 
     /** Lets a parameter drive one of the display's values, which it calls by their places. */

@@ -5,7 +5,6 @@ namespace fennik
 
 XYPathComponent::XYPathComponent (const WidgetHost& widgetHost) : GraphicDisplayComponent ({ 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f }), host (widgetHost)
 {
-    style.marker = { { 7.0f, 7.0f }, 3.5f };
     style.insets = juce::BorderSize<int> (4);
 }
 

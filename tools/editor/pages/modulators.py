@@ -10,14 +10,9 @@ SELECT = 'Global Page Select Modulator'
 def entry(number, name):
     y = 8 + 49 * number
     curve = (lfo_curve((92, y + 5, 104, 34), name, 1) if name.startswith('LFO') else
-             controls.envelope_curve((92, y + 5, 130, 34), f'Sound {name}', allowClicks=False, handleSize='0,0', **hidden_handles()))
+             controls.envelope_curve((92, y + 5, 130, 34), f'Sound {name}', allowClicks=False))
     lamp = Element('led', (200, y + 15, 15, 15), index=f'Sound {name} Output', cornerRadius=8, lineColour='quiet', fillColour='accent') if name.startswith('LFO') else None
     return [choice((8, y, 224, 45), SELECT, number, ''), label((18, y + 4, 70, 20), name, 'name', 'bright', 'left'), curve, lamp]
-
-
-def hidden_handles():
-    """For small pictures of an envelope."""
-    return {f'{handle}Size{i:02}': '0,0' for handle in ('handle', 'slopeHandle') for i in range(32)}
 
 
 def lfo_curve(bounds, name, slot, **more):
@@ -35,7 +30,8 @@ def slot(lfo, n):
         return area((0, 130, 121, 130), knob(11, 8, 100, f'{name} {parameter} {n}', 'Rate', 'title'), shown(f'{name} Clock Active', value))
 
     return area((x, 158, 121, 418), line((0, 0, 121, 418), 'list'), label((2, 6, 20, 22), str(n), 'name', 'bright'), menu((28, 5, 88, 22), f'{name} Shape {n}'),
-                lfo_curve((5, 34, 111, 88), f'LFO {lfo}', n, phaseIndex=f'{name} Phase'),
+                lfo_curve((5, 34, 111, 88), f'LFO {lfo}', n, rateIndex=f'{name} Rate {n}', amountIndex=f'{name} Depth {n}', activeIndex=f'{name} Slot Output',
+                         activeMinValue=(n - 1) / 8, activeMaxValue=n / 8, phaseIndex=f'{name} Phase', outputIndex=f'{name} Output'),
                 rate(False), rate(True), knob(-1, 264, 62, f'{name} Start Phase {n}', 'Phase'), knob(59, 264, 62, f'{name} Symmetry {n}', 'Symmetry', centre=0.5),
                 label((8, 344, 105, 20), 'Depth'), bar((8, 368, 105, 28), f'{name} Depth {n}', 0.5),
                 awake(f'{name} Slot Count', n - 1, 7) if n > 1 else None)
