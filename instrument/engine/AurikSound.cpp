@@ -39,6 +39,10 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
 
+    // What displays are told is normalised, so that 0 is news to them.
+    for (int lfo = 0; lfo < ModulationPlan::numLfos; ++lfo)
+        values.set ((std::size_t) (Parameter::lfo1SlotOutput + lfo), -1.0f);
+
     provideDelayLines();
 
     for (auto index = (std::size_t) Parameter::fxActive (0); belongsToEffect (index); ++index)
