@@ -41,6 +41,7 @@ AurikEditor::AurikEditor (AurikAudioProcessor& owner) : AudioProcessorEditor (ow
 
     // Keys that no widget wants belong to the host.
     setWantsKeyboardFocus (true);
+    addMouseListener (this, true);
     useOpenGL();
     controller.addListener (this);
 }
@@ -115,6 +116,23 @@ void AurikEditor::focusGained (FocusChangeType)
 {
     giveAwayKeyboardFocus();
     corvane::returnKeyboardToHost (*this);
+}
+
+/** Some window managers give the keyboard to the host's window at each click. When it comes back, JUCE remembers the widget that
+    had it before, and not the one that was clicked.
+*/
+void AurikEditor::mouseUp (const juce::MouseEvent& event)
+{
+    for (auto* widget = event.eventComponent; widget != nullptr && widget != this; widget = widget->getParentComponent())
+    {
+        if (! widget->getWantsKeyboardFocus())
+            continue;
+
+        if (widget->getMouseClickGrabsKeyboardFocus() && ! widget->hasKeyboardFocus (true))
+            widget->grabKeyboardFocus();
+
+        return;
+    }
 }
 
 //==============================================================================

@@ -21,6 +21,7 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     void focusGained (FocusChangeType) override;
+    void mouseUp (const juce::MouseEvent&) override;
 
 private:
     void buildWidgets();
