@@ -1,7 +1,9 @@
 #include "FileTypeHandlers.h"
 
+#include "instrument/common/Identifiers.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/presets/PresetTable.h"
+#include "instrument/presets/browser/PresetBrowserComponent.h"
 #include "instrument/presets/downloads/DownloadManagerWrapper.h"
 #include "platform/desktop/UserFolders.h"
 
@@ -74,6 +76,26 @@ std::unique_ptr<juce::Component> PresetTableTypeHandler::createComponent (const 
     auto table = std::make_unique<PresetTable> (library.get());
     table->onChoice = [this] (const juce::File& file) { getControls().loadProgram (file); };
     return table;
+}
+
+std::unique_ptr<juce::Component> PresetBrowserTypeHandler::createComponent (const DefinitionElement&)
+{
+    auto panel = std::make_unique<PresetBrowserComponent> (library.get(), selection);
+    const auto getFile = [] (const juce::ValueTree& preset) { return juce::File (preset[PresetIdentifiers::path].toString()); };
+
+    panel->getBrowser().onPresetSelected = [this, getFile] (const juce::ValueTree& preset)
+    {
+        selection = preset;
+        getControls().rememberPresetFile (getFile (preset));
+    };
+
+    panel->getBrowser().onPresetActivated = [this, getFile] (const juce::ValueTree& preset)
+    {
+        selection = preset;
+        getControls().loadProgram (getFile (preset));
+    };
+
+    return panel;
 }
 
 //==============================================================================

@@ -48,6 +48,18 @@ private:
     juce::SharedResourcePointer<PresetLibrary> library;
 };
 
+/** All instruments in columns. */
+class PresetBrowserTypeHandler : public ComponentTypeHandler
+{
+public:
+    using ComponentTypeHandler::ComponentTypeHandler;
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+
+private:
+    juce::SharedResourcePointer<PresetLibrary> library;
+    juce::ValueTree selection; ///< outlives the browser, for the next one
+};
+
 /** Covers the window while there is something to download. The bound parameter opens it. */
 class DownloadManagerTypeHandler : public ComponentTypeHandler
 {

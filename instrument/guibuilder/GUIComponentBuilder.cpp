@@ -49,6 +49,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<VisiblerTypeHandler> ("visibler");
     registerHandler<EnablerTypeHandler> ("enabler");
     registerHandler<PresetTableTypeHandler> ("presettable");
+    registerHandler<PresetBrowserTypeHandler> ("presetbrowser");
     registerHandler<DownloadManagerTypeHandler> ("downloadmanager");
     registerHandler<VUMeterTypeHandler> ("vumeter");
     registerHandler<SoundSourceTypeHandler> ("soundsource");

@@ -36,8 +36,8 @@ private:
     int yAtMouseDown = 0;
 };
 
-PresetTable::PresetTable (PresetLibrary& presetLibrary)
-    : library (presetLibrary), presets (library.getLibraryTree()), tagManager (library), model (presets), tagArea (tagManager),
+PresetTable::PresetTable (PresetLibrary& library)
+    : watch (library, *this), presets (library.getLibraryTree()), tagManager (library), model (presets), tagArea (tagManager),
       divider (std::make_unique<Divider> (*this))
 {
     struct Column
@@ -117,7 +117,7 @@ void PresetTable::resized()
 void PresetTable::paint (juce::Graphics& g)
 {
     g.fillAll (findColour (juce::TreeView::backgroundColourId));
-    watchFolders();
+    watch.componentIsPainted();
 }
 
 void PresetTable::paintOverChildren (juce::Graphics& g)
@@ -137,26 +137,6 @@ void PresetTable::lookAndFeelChanged()
 }
 
 //==============================================================================
-/** Nothing tells a component that its page comes to light, but then it is painted. */
-void PresetTable::watchFolders()
-{
-    constexpr int millisecondsBetweenLooks = 3000;
-
-    if (isTimerRunning())
-        return;
-
-    library.reload();
-    startTimer (millisecondsBetweenLooks);
-}
-
-void PresetTable::timerCallback()
-{
-    if (isShowing())
-        library.reload();
-    else
-        stopTimer();
-}
-
 void PresetTable::changeListenerCallback (juce::ChangeBroadcaster*)
 {
     if (model.setSelectedTags (tagManager.getSelectedTags()))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "LibraryWatch.h"
 #include "PresetTableModel.h"
 #include "TagArea.h"
 
@@ -9,7 +10,7 @@ namespace fennik
 /** The list of all instruments: tags to choose from, a text to search for, and below the list what the selected one says of
     itself. While it can be seen, changes to the folders show up within seconds.
 */
-class PresetTable : public juce::Component, private juce::ChangeListener, private juce::ValueTree::Listener, private juce::AsyncUpdater, private juce::Timer
+class PresetTable : public juce::Component, private juce::ChangeListener, private juce::ValueTree::Listener, private juce::AsyncUpdater
 {
 public:
     explicit PresetTable (PresetLibrary&);
@@ -27,19 +28,17 @@ private:
     class Divider;
 
     void setTagAreaProportion (float);
-    void watchFolders();
     void showRows();
     void showPreview();
 
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void handleAsyncUpdate() override;
-    void timerCallback() override;
 
     void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override    { triggerAsyncUpdate(); }
     void valueTreeChildAdded (juce::ValueTree&, juce::ValueTree&) override    { triggerAsyncUpdate(); }
     void valueTreeChildRemoved (juce::ValueTree&, juce::ValueTree&, int) override    { triggerAsyncUpdate(); }
 
-    PresetLibrary& library;
+    LibraryWatch watch;
     juce::ValueTree presets;
     TagManager tagManager;
     PresetTableModel model;

@@ -87,6 +87,7 @@ ATTRIBUTES = {
     'xypad': words('xIndex yIndex'),
     'xyring': words('xIndex yIndex animationIndex'),
     'presettable': set(),
+    'presetbrowser': set(),
     'downloadmanager': set(),
     'envelope': GRABBED | words('stageCount autoIndex minStageCount stageCountVariable stageCountEditable stageCountIndex sustainLoopActiveIndex '
                                 'sustainLoopStartIndex sustainIndex releaseLoopActiveIndex releaseLoopStartIndex zoomIndex showHandleNumber '

@@ -29,6 +29,6 @@ def keep_it():
 
 
 def page():
-    return controls.page(7, Element('presettable', (8, 8, 688, 616)), now_loaded(), keep_it(),
+    return controls.page(7, Element('presetbrowser', (8, 8, 688, 616)), now_loaded(), keep_it(),
                          box((704, 416, 568, 208), 'Try it', [macro(1 + i, 8 + 138 * i, 26, 138, 'large', 'name') for i in range(4)],
                              label((12, 180, 544, 20), 'Double-click a sound to load it, and shape it here.')), height=632)
