@@ -22,11 +22,17 @@ constexpr double beatsPerBar = 4.0;
 /** A command belongs to the steps that start so close to it. */
 constexpr double commandReach = 1.0 / 32.0;
 
+/** There are no more notes than that. Further steps in so short a time would only keep the audio thread busy. */
+constexpr size_t maxStepsTogether = 128;
+
 ArpPattern::Step::Kind getKind (int command)
 {
     using Kind = ArpPattern::Step::Kind;
     return command == randomCommand ? Kind::random : command == chordCommand ? Kind::chord : Kind::normal;
 }
+
+/** Damaged files have impossible notes. */
+bool isNote (const juce::MidiMessage& message) { return message.isNoteOnOrOff() && message.getNoteNumber() < 128; }
 
 /** The notes of all tracks in the order of their times. One that ends makes room for one that begins. */
 std::vector<const juce::MidiMessage*> collectNotes (const juce::MidiFile& file)
@@ -35,7 +41,7 @@ std::vector<const juce::MidiMessage*> collectNotes (const juce::MidiFile& file)
 
     for (int track = 0; track < file.getNumTracks(); ++track)
         for (const auto* event : *file.getTrack (track))
-            if (event->message.isNoteOnOrOff())
+            if (isNote (event->message))
                 notes.push_back (&event->message);
 
     std::stable_sort (notes.begin(), notes.end(), [] (const auto* a, const auto* b)
@@ -102,6 +108,9 @@ std::unique_ptr<ArpPattern> ArpPattern::fromMidiFile (const juce::MemoryBlock& d
 
         if (note >= lowestStep)
         {
+            if (steps.size() >= maxStepsTogether && steps[steps.size() - maxStepsTogether].position >= time - commandReach)
+                continue;
+
             soundingStep = steps.size();
             steps.push_back ({ kind, time, 0.0, note - middleC, message->getVelocity() - middleVelocity });
         }

@@ -26,6 +26,11 @@ constexpr double shortestRound = 1.0 / 32.0;
 /** Where no run through the held notes arrives */
 constexpr int belowAll = -1, aboveAll = Arpeggiator::maxHeldNotes;
 
+bool isChord (Arpeggiator::Direction direction)
+{
+    return direction == Arpeggiator::Direction::chord || direction == Arpeggiator::Direction::chordInAllOctaves;
+}
+
 } // namespace
 
 Arpeggiator::Arpeggiator (AudioObject& o) : output (o), pattern (&defaultPattern)
@@ -124,22 +129,20 @@ bool Arpeggiator::noteOn (int channel, int note, float pitchOffset, int velocity
     return true;
 }
 
+/** One release is enough for a key that went down several times: the others may have got lost. */
 bool Arpeggiator::noteOff (int note)
 {
-    if (const auto key = std::find (transposingKeys.begin(), transposingKeys.end(), note); key != transposingKeys.end())
-    {
-        transposingKeys.erase (key);
+    const auto transposing = std::remove (transposingKeys.begin(), transposingKeys.end(), note);
 
-        if (! transposingKeys.empty())
-            transposition = transposingKeys.back() - untransposedKey;
-
-        return true;
-    }
-
-    if (! keysDown[(std::size_t) note])
+    if (transposing == transposingKeys.end() && ! keysDown[(std::size_t) note])
         return false;
 
+    transposingKeys.erase (transposing, transposingKeys.end());
     keysDown.reset ((std::size_t) note);
+
+    if (! transposingKeys.empty())
+        transposition = transposingKeys.back() - untransposedKey;
+
     dropReleasedNotes();
 
     while (held.empty() && ! sounding.empty())
@@ -212,6 +215,9 @@ void Arpeggiator::letGo (std::size_t index)
     if (place < run.place || (place == run.place && run.isRising))
         --run.place;
 
+    if (place < numChordNotesPlayed)
+        --numChordNotesPlayed;
+
     held.erase (held.begin() + (std::ptrdiff_t) index);
 }
 
@@ -243,6 +249,12 @@ void Arpeggiator::playNextEvent()
         playStep();
 }
 
+void Arpeggiator::advance (std::size_t numSamples) noexcept
+{
+    samplesSinceAnchor += (std::int64_t) numSamples;
+    shownStep.store (held.empty() ? -1 : (int) lastStep, std::memory_order_relaxed);
+}
+
 bool Arpeggiator::isNextEventAnEnd() const noexcept
 {
     return ! sounding.empty() && (held.empty() || sounding.front().end <= getNextOnset() + simultaneous);
@@ -267,6 +279,7 @@ void Arpeggiator::begin (double firstStepTime) noexcept
 {
     step = 0;
     stepTime = firstStepTime;
+    lastStep = 0;
     numStepsPlayed = numChordNotesPlayed = cascadePosition = 0;
     run = settings.direction == Direction::down ? Run { aboveAll, settings.octaveRange, false } : Run { belowAll, 0, true };
 }
@@ -311,6 +324,7 @@ Arpeggiator::Direction Arpeggiator::getDirection (const ArpPattern::Step& s) con
     return s.kind == Kind::chord ? Direction::chord : s.kind == Kind::random ? Direction::random : settings.direction;
 }
 
+/** To the next place of the run, through all octaves and then from the start, or back. */
 void Arpeggiator::moveOn (int numNotes) noexcept
 {
     const auto turnsBack = settings.direction == Direction::upAndDown || settings.direction == Direction::upAndDownWithEndsTwice;
@@ -319,6 +333,7 @@ void Arpeggiator::moveOn (int numNotes) noexcept
     if (! turnsBack)
         run.isRising = settings.direction != Direction::down;
 
+    // Notes and octaves may be fewer than before.
     run.octave = std::min (run.octave, highest);
     run.place = run.isRising ? run.place + 1 : std::min (run.place, numNotes) - 1;
 
@@ -342,61 +357,67 @@ void Arpeggiator::moveOn (int numNotes) noexcept
     run.place = run.isRising ? distance : numNotes - 1 - distance;
 }
 
-void Arpeggiator::playStep()
+/** Of a chord, one note at a time: each may have a delay of its own. */
+Arpeggiator::Choice Arpeggiator::chooseChordNote (int numNotes, bool inAllOctaves) noexcept
 {
-    const auto& current = pattern->steps[step];
-    const auto direction = getDirection (current);
-    const auto order = getOrder();
-    const auto numNotes = (int) order.size();
-    const auto onset = std::max (getNow(), getNextOnset());
-    const auto play = [&] (int place, int inOctave) { strike (current, held[order[(std::size_t) place]], inOctave, onset); };
+    if (numChordNotesPlayed == 0)
+        moveOn (numNotes);
 
-    delay = randomUnipolar();
+    const auto number = numChordNotesPlayed++;
+    const auto lastOctave = inAllOctaves ? settings.octaveRange : 0;
 
-    if (direction == Direction::chord || direction == Direction::chordInAllOctaves)
+    if (numChordNotesPlayed >= numNotes * (lastOctave + 1))
     {
-        const auto hasAllOctaves = direction == Direction::chordInAllOctaves;
-        const auto numChordNotes = hasAllOctaves ? numNotes * (settings.octaveRange + 1) : numNotes;
-
-        if (numChordNotesPlayed == 0)
-            moveOn (numNotes);
-
-        if (numChordNotesPlayed < numChordNotes)
-            play (numChordNotesPlayed % numNotes, hasAllOctaves ? numChordNotesPlayed / numNotes : run.octave);
-
-        if (++numChordNotesPlayed < numChordNotes)
-            return;
-
         numChordNotesPlayed = 0;
         run.place = run.isRising ? aboveAll : belowAll;
     }
-    else
+
+    return { number % numNotes, inAllOctaves ? std::min (number / numNotes, lastOctave) : run.octave };
+}
+
+Arpeggiator::Choice Arpeggiator::chooseRandomNote (int numNotes) noexcept
+{
+    if (settings.octaveRange > 0)
+        run.octave = (int) (randomUnipolar() * (float) settings.octaveRange);
+
+    return { (int) (randomUnipolar() * (float) numNotes), run.octave };
+}
+
+/** Two steps up, one step down: 0 1 0 2 1 3 2 4 and so on. */
+Arpeggiator::Choice Arpeggiator::chooseCascadeNote (int numNotes) noexcept
+{
+    const auto place = std::max (0, cascadePosition / 2 + (cascadePosition % 2 == 0 ? -1 : 1));
+    cascadePosition = place < numNotes ? cascadePosition + 1 : 0;
+    return { std::min (place, numNotes - 1), run.octave };
+}
+
+Arpeggiator::Choice Arpeggiator::chooseNote (Direction direction, int numNotes) noexcept
+{
+    if (isChord (direction))
+        return chooseChordNote (numNotes, direction == Direction::chordInAllOctaves);
+
+    moveOn (numNotes);
+
+    switch (direction)
     {
-        moveOn (numNotes);
-        auto place = run.place;
-
-        if (direction == Direction::random)
-        {
-            place = (int) (randomUnipolar() * (float) numNotes);
-
-            if (settings.octaveRange > 0)
-                run.octave = (int) (randomUnipolar() * (float) settings.octaveRange);
-        }
-        else if (direction == Direction::cascade)
-        {
-            // 0 1 0 2 1 3 2 4 ...
-            place = std::max (0, cascadePosition / 2 + (cascadePosition % 2 == 0 ? -1 : 1));
-            ++cascadePosition;
-
-            if (place >= numNotes)
-            {
-                place = numNotes - 1;
-                cascadePosition = 0;
-            }
-        }
-
-        play (place, run.octave);
+        case Direction::random:  return chooseRandomNote (numNotes);
+        case Direction::cascade: return chooseCascadeNote (numNotes);
+        default:                 return { run.place, run.octave };
     }
+}
+
+void Arpeggiator::playStep()
+{
+    const auto& current = pattern->steps[step];
+    const auto order = getOrder();
+    const auto onset = std::max (getNow(), getNextOnset());
+    const auto choice = chooseNote (getDirection (current), (int) order.size());
+
+    strike (current, held[order[(std::size_t) choice.place]], choice.octave, onset);
+    delay = randomUnipolar();
+
+    if (numChordNotesPlayed > 0)
+        return;
 
     ++numStepsPlayed;
     lastStep = step;
@@ -410,7 +431,7 @@ void Arpeggiator::joinFirstChord()
     const auto& first = pattern->steps.front();
     const auto direction = getDirection (first);
 
-    if (numStepsPlayed != 1 || sounding.empty() || (direction != Direction::chord && direction != Direction::chordInAllOctaves))
+    if (numStepsPlayed != 1 || sounding.empty() || ! isChord (direction))
         return;
 
     if (direction == Direction::chord)

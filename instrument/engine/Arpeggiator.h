@@ -4,6 +4,7 @@
 #include "instrument/dsp/AudioObject.h"
 #include "instrument/engine/ArpPattern.h"
 
+#include <atomic>
 #include <bitset>
 #include <cstdint>
 #include <vector>
@@ -67,8 +68,8 @@ public:
     /** Plays another pattern from the next step on. It stays the caller's. */
     void setPattern (const ArpPattern&) noexcept;
 
-    /** The step that plays or played last; -1 when no note is held. */
-    int getCurrentStep() const noexcept             { return held.empty() ? -1 : (int) lastStep; }
+    /** Any thread: the step of the pattern that was played last; -1 when no note is held. */
+    int getCurrentStep() const noexcept             { return shownStep.load (std::memory_order_relaxed); }
 
     //==============================================================================
     /** Whether it has taken the key for itself. */
@@ -85,7 +86,7 @@ public:
     /** In samples from now; infinite when nothing is to come. */
     double getTimeOfNextEvent() const noexcept;
     void playNextEvent();
-    void advance (std::size_t numSamples) noexcept  { samplesSinceAnchor += (std::int64_t) numSamples; }
+    void advance (std::size_t numSamples) noexcept;
 
 private:
     struct HeldNote
@@ -105,6 +106,12 @@ private:
     {
         int place, octave;
         bool isRising;
+    };
+
+    /** A place in the order of playing, and how many octaves above the key */
+    struct Choice
+    {
+        int place, octave;
     };
 
     using Order = InlineList<std::size_t, maxHeldNotes>;
@@ -128,6 +135,10 @@ private:
 
     Direction getDirection (const ArpPattern::Step&) const noexcept;
     void moveOn (int numNotes) noexcept;
+    Choice chooseNote (Direction, int numNotes) noexcept;
+    Choice chooseChordNote (int numNotes, bool inAllOctaves) noexcept;
+    Choice chooseRandomNote (int numNotes) noexcept;
+    Choice chooseCascadeNote (int numNotes) noexcept;
     void playStep();
     void joinFirstChord();
     int fitIntoRange (int note) const noexcept;
@@ -154,6 +165,7 @@ private:
     double stepTime = 0.0;
     int numStepsPlayed = 0, numChordNotesPlayed = 0, cascadePosition = 0;
     std::size_t lastStep = 0;
+    std::atomic<int> shownStep { -1 };
     double lastStepTime = 0.0;
     float delay = 0.0f; ///< of the next note, as a part of what randomPosition allows
     Run run {};

@@ -202,13 +202,16 @@ void AurikSound::setParameter (std::size_t index, float value)
         case Parameter::sostenutoPedal:
         case Parameter::sostenutoPedalActive: updateSostenuto(); break;
 
-        default:
-            if (belongsToEffect (index))
-                updateEffect (index);
-            else if (belongsToArpeggiator (index))
-                updateArpeggiator();
-            break;
+        default: updateDevice (index); break;
     }
+}
+
+void AurikSound::updateDevice (std::size_t index)
+{
+    if (belongsToEffect (index))
+        updateEffect (index);
+    else if (belongsToArpeggiator (index))
+        updateArpeggiator();
 }
 
 void AurikSound::updateEffect (std::size_t index)
@@ -271,6 +274,7 @@ void AurikSound::updateArpeggiator()
 {
     const auto isOn = [this] (int index) { return values[(std::size_t) index] >= 0.5f; };
     const auto number = [this] (int index) { return (int) values[(std::size_t) index]; };
+    const auto modulated = [this] (int index) { return std::clamp (layerModulation.getValue (index), 0.0f, 1.0f); };
 
     Arpeggiator::Settings s;
     s.isActive = areArpsActive && isOn (Parameter::arpActive);
@@ -282,14 +286,14 @@ void AurikSound::updateArpeggiator()
     s.octaveRange = number (Parameter::arpOctaveRange);
     s.maxNotes = number (Parameter::arpMaximumNotes);
 
-    s.clock = toArpStepLength (values[Parameter::arpClock]);
+    s.clock = toArpStepLength (modulated (Parameter::arpClock));
     s.length = toArpNoteLength (values[Parameter::arpLength]);
     s.swing = values[Parameter::arpSwing];
     s.numSteps = number (Parameter::arpStepCount);
 
-    s.randomPosition = values[Parameter::arpRandPosition];
-    s.randomLength = values[Parameter::arpRandLength];
-    s.randomVelocity = values[Parameter::arpRandVel];
+    s.randomPosition = modulated (Parameter::arpRandPosition);
+    s.randomLength = modulated (Parameter::arpRandLength);
+    s.randomVelocity = modulated (Parameter::arpRandVel);
 
     s.hasFixedVelocity = isOn (Parameter::arpVelocityMode);
     s.fixedVelocity = number (Parameter::arpFixVelocity);

@@ -111,8 +111,9 @@ private:
     void provideDelayLines();
     bool isRinging() const override;
     void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
+    void updateDevice (std::size_t index);
     void updateEffect (std::size_t index);
-    void effectSettingMoved (int parameter) override    { updateEffect ((std::size_t) parameter); }
+    void settingMoved (int parameter) override    { updateDevice ((std::size_t) parameter); }
     void updateModulation();
     void reportLfo (int number);
     void show (int index, float value);

@@ -451,6 +451,13 @@ void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::stri
         static_cast<AurikSound&> (*current->getSounds()[(std::size_t) location.part]).setStringParameter ((std::size_t) location.index, text);
 }
 
+int AurikSynthesizer::getArpStep (int part) const noexcept
+{
+    const auto* current = instrument.get();
+    const auto exists = current != nullptr && part >= 0 && part < (int) current->getSounds().size();
+    return exists ? static_cast<const AurikSound&> (*current->getSounds()[(std::size_t) part]).getArpeggiator().getCurrentStep() : -1;
+}
+
 void AurikSynthesizer::beginAutomationGesture (int slot)
 {
     if (auto* current = instrument.get(); current != nullptr && slot < (int) MacroSequencer::numMacros)

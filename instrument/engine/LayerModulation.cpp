@@ -7,13 +7,6 @@ namespace fennik
 
 namespace Parameter = SoundParameter;
 
-namespace
-{
-
-bool isEffectSetting (int parameter) { return parameter >= Parameter::fx (0, 0) && parameter <= Parameter::fx (3, 29); }
-
-} // namespace
-
 LayerModulation::LayerModulation (AurikSynthesizer& s, const ParameterValues& v, Listener& l) : synthesizer (s), values (v), listener (l) {}
 
 void LayerModulation::prepare (float newSampleRate)
@@ -48,10 +41,10 @@ void LayerModulation::updatePlan (bool isWatched)
             wanted.add (ModulationSource::lfo (i));
     }
 
-    plan.update (values, ModulationPlan::Scope::effects, wanted);
+    plan.update (values, ModulationPlan::Scope::layer, wanted);
 
     const auto& destinations = plan.getDestinations();
-    isNeeded = isNeeded || std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return isEffectSetting (d.parameter); });
+    isNeeded = isNeeded || std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return ModulationPlan::isInLayer (d.parameter); });
 }
 
 ModulationSource::Set LayerModulation::getSharedEnvelopes() const noexcept
@@ -92,8 +85,8 @@ void LayerModulation::advance (std::size_t numSamples, const VoiceModulation* le
 
 void LayerModulation::parameterMoved (int parameter)
 {
-    if (isEffectSetting (parameter))
-        listener.effectSettingMoved (parameter);
+    if (ModulationPlan::isInLayer (parameter))
+        listener.settingMoved (parameter);
 }
 
 } // namespace fennik

@@ -11,7 +11,7 @@ namespace fennik
 /** What moves in a layer without a voice.
 
     It keeps monophonic LFOs going between notes, so that a slow sweep is where it should be when the next one comes. It moves the
-    settings of the layer's effects, and the LFOs that displays show. Where one of these is asked for it runs all the time, else not
+    settings of the layer's effects and arpeggiator, and the LFOs that displays show. Where one of these is asked for it runs all the time, else not
     at all. Notes are its leaders: their monophonic LFOs and shared envelopes count here, too.
 */
 class LayerModulation final : private VoiceModulation::Listener
@@ -22,8 +22,8 @@ public:
     public:
         virtual ~Listener() = default;
 
-        /** A setting of an effect may have another value than before. */
-        virtual void effectSettingMoved (int parameter) = 0;
+        /** A setting of an effect or of the arpeggiator may have another value than before. */
+        virtual void settingMoved (int parameter) = 0;
     };
 
     LayerModulation (AurikSynthesizer&, const ParameterValues&, Listener&);
@@ -34,7 +34,7 @@ public:
     void updatePlan (bool isWatched);
     static bool dependsOn (std::size_t parameter) noexcept;
 
-    /** The envelopes that the notes have to run for the effects, after updatePlan. */
+    /** The envelopes that the notes have to run for the layer, after updatePlan. */
     ModulationSource::Set getSharedEnvelopes() const noexcept;
 
     /** A note begins where there was silence. */

@@ -20,13 +20,11 @@ bool isPitch (int parameter)
         || parameter == Parameter::osc3Pitch || parameter == Parameter::osc4Pitch;
 }
 
-bool belongsToEffect (int parameter) { return parameter >= Parameter::fxActive (0) && parameter <= Parameter::fx (3, 29); }
-
-/** Modulators are there for both: in a plan for effects, too, they may move one another. */
+/** Modulators are there for both: in a layer's plan, too, they may move one another. */
 bool isWithin (ModulationPlan::Scope scope, int parameter)
 {
     const auto isModulator = (parameter >= Parameter::lfo1Active && parameter < Parameter::eqActive) || parameter >= Parameter::modifierSourceA (0);
-    return isModulator || belongsToEffect (parameter) == (scope == ModulationPlan::Scope::effects);
+    return isModulator || ModulationPlan::isInLayer (parameter) == (scope == ModulationPlan::Scope::layer);
 }
 
 int limitSource (float value) { return std::clamp ((int) value, 0, ModulationSource::count - 1); }
@@ -38,6 +36,12 @@ ModulationPlan::ModulationPlan()
     destinations.reserve (numAssignments);
     routes.reserve (numAssignments);
     places.fill (notModulated);
+}
+
+bool ModulationPlan::isInLayer (int parameter) noexcept
+{
+    return (parameter >= Parameter::fxActive (0) && parameter <= Parameter::fx (3, 29))
+        || (parameter >= Parameter::arpActive && parameter <= Parameter::arpRandVel);
 }
 
 bool ModulationPlan::dependsOn (std::size_t parameter) noexcept

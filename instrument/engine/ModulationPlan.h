@@ -65,7 +65,7 @@ private:
 /** What a layer's modulation matrix comes down to: which parameters move, by what, and which modulators must run for it.
 
     Most of the matrix is empty, and most LFOs, envelopes and modifiers move nothing. The voices of a layer run what stands here
-    and nothing else. The layer has a second plan, for the parameters of its effects. Both are made anew between blocks when the
+    and nothing else. The layer has a second plan, for its effects and arpeggiator. Both are made anew between blocks when the
     matrix or a modifier has changed.
 */
 class ModulationPlan
@@ -78,11 +78,14 @@ public:
     enum class Scope
     {
         voices,
-        effects
+        layer
     };
 
     /** Some modulators may be wanted though they move nothing. */
     void update (const ParameterValues&, Scope, const ModulationSource::Set& wanted = {});
+
+    /** Whether a parameter belongs to an effect or the arpeggiator. */
+    static bool isInLayer (int parameter) noexcept;
 
     /** Whether the plan has to be made anew after a change of this parameter. */
     static bool dependsOn (std::size_t parameter) noexcept;

@@ -2,6 +2,7 @@
 
 #include "MidiFiles.h"
 #include "PlayedInstrument.h"
+#include "instrument/engine/ModulationPlan.h"
 
 #include <gtest/gtest.h>
 
@@ -66,6 +67,15 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
     const auto midiFile = files::makeMidiFile ({ { 0.0, 0.25, 60, 64 }, { 0.5, 0.125, 72, 44 }, { 0.75, 0.25, 27, 64 }, { 0.75, 0.5, 60, 64 }, { 1.0, 0.1, 34, 64 } });
     const auto midiData = juce::MemoryBlock (midiFile.data(), midiFile.size()).toBase64Encoding();
 
+    /** Modulation that slows the clock down to eighth notes */
+    const auto setModulation = [] (BaseDocument& s, double depth)
+    {
+        s.setPlainValue (SoundParameter::assignSource1 (20), ModulationSource::max);
+        s.setPlainValue (SoundParameter::assignSource2 (20), ModulationSource::max);
+        s.setPlainValue (SoundParameter::assignDestination (20), SoundParameter::arpClock);
+        s.setPlainValue (SoundParameter::assignDepth (20), depth);
+    };
+
     const struct
     {
         const char* what;
@@ -74,7 +84,9 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
     } cases[] {
         { "swing", [] (auto& s) { s.setPlainValue (SoundParameter::arpSwing, 0.5); },
           { { 1000, 6000, 67, 100 }, { 10000, 6000, 60, 80 }, { 13000, 6000, 67, 100 }, { 22000, 6000, 60, 80 }, { 25000, 6000, 67, 100 } } },
-        { "down, in two octaves", [] (auto& s) { s.setPlainValue (SoundParameter::arpSwing, 0.0); s.setPlainValue (SoundParameter::arpDirection, 1); s.setPlainValue (SoundParameter::arpSortOrder, 1); s.setPlainValue (SoundParameter::arpOctaveRange, 1); },
+        { "a modulated clock", [&] (auto& s) { s.setPlainValue (SoundParameter::arpSwing, 0.0); setModulation (s, -1.0 / 6.0); },
+          { { 1000, 12000, 67, 100 }, { 13000, 12000, 60, 80 }, { 25000, 6000, 67, 100 } } },
+        { "down, in two octaves", [&] (auto& s) { setModulation (s, 0.0); s.setPlainValue (SoundParameter::arpDirection, 1); s.setPlainValue (SoundParameter::arpSortOrder, 1); s.setPlainValue (SoundParameter::arpOctaveRange, 1); },
           { { 1000, 6000, 79, 100 }, { 7000, 6000, 72, 80 }, { 13000, 6000, 67, 100 }, { 19000, 6000, 60, 80 }, { 25000, 6000, 79, 100 } } },
         { "a pattern from a MIDI file", [&] (auto& s) { s.setPlainValue (SoundParameter::arpDirection, 0); s.setPlainValue (SoundParameter::arpOctaveRange, 0); s.setStringValueNoUndo (SoundParameter::arpMidiData, midiData); },
           { { 1000, 6000, 60, 80 }, { 13000, 3000, 79, 80 }, { 19000, 6000, 60, 80 }, { 19000, 12000, 67, 100 }, { 25000, 6000, 60, 80 } } },

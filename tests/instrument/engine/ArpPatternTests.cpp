@@ -26,7 +26,8 @@ std::string describe (const ArpPattern* pattern)
     return text.str();
 }
 
-std::string read (const std::string& file) { return describe (ArpPattern::fromMidiFile ({ file.data(), file.size() }).get()); }
+juce::MemoryBlock toBlock (const std::string& file) { return { file.data(), file.size() }; }
+std::string read (const std::string& file) { return describe (ArpPattern::fromMidiFile (toBlock (file)).get()); }
 
 const std::string defaultPattern = [] { const auto pattern = ArpPattern::makeDefault(); return describe (&pattern); }();
 
@@ -63,6 +64,12 @@ TEST (ArpPattern, TellsDamagedFilesFromUsableOnes)
     EXPECT_EQ (read (whole + "and more"), "0+1 0 0, 1+1 2 0, end 4");
     EXPECT_EQ (withTimeFormat (0), "none");
     EXPECT_EQ (withTimeFormat (0xe728), "none") << "film frames";
+
+    auto wrongNote = whole;
+    wrongNote[whole.find ("\x90\x3e") + 1] = '\xfe';
+    EXPECT_EQ (read (wrongNote), "0+1 0 0, end 4");
+
+    EXPECT_EQ (ArpPattern::fromMidiFile (toBlock (files::makeMidiFile (std::vector<files::MidiNote> (5000, { 1.0, 1.0, 60, 64 }))))->steps.size(), 128u);
 
     for (size_t length = 0; length < whole.size(); ++length)
         EXPECT_EQ (read (whole.substr (0, length)), "none") << length;

@@ -261,11 +261,10 @@ TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
         send (0x90, 60, 100);
         render();
         send (0x80, 60, 0);
-        const auto& arp = getSound (part).getArpeggiator();
-        const auto result = arp.getCurrentStep() >= 0;
+        const auto step = synthesizer.getArpStep (part);
         render();
-        EXPECT_EQ (arp.getCurrentStep(), -1);
-        return result;
+        EXPECT_EQ (synthesizer.getArpStep (part), -1);
+        return step == 0;
     };
 
     synthesizer.setGlobalParameter (soundId (1, active), 1.0f);
