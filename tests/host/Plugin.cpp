@@ -194,6 +194,8 @@ void Plugin::setProgram (int index)
 
 std::vector<char> Plugin::chunk (Chunk which) const
 {
+    // The bytes are the plug-in's, and last until the next call about its state.
+    const std::lock_guard<std::mutex> lock (chunkLock);
     void* data = nullptr;
     const auto size = call (effGetChunk, which == Chunk::program ? 1 : 0, 0, &data);
     const auto* bytes = static_cast<const char*> (data);
@@ -204,6 +206,7 @@ std::vector<char> Plugin::chunk (Chunk which) const
 void Plugin::setChunk (const std::vector<char>& data, Chunk which)
 {
     auto copy = data;
+    const std::lock_guard<std::mutex> lock (chunkLock);
     call (effSetChunk, which == Chunk::program ? 1 : 0, (VstIntPtr) copy.size(), copy.data());
 }
 

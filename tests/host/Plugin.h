@@ -159,7 +159,7 @@ private:
     std::vector<MidiMessage> midi;
     std::set<std::string> faults;
 
-    mutable std::mutex callsLock;
+    mutable std::mutex chunkLock, callsLock;
     std::vector<HostCall> calls;
 };
 
