@@ -46,7 +46,13 @@ void AudioProcessor2::prepareToPlay (double sampleRate, int maximumBlockSize)
 {
     longestPiece = maximumBlockSize;
     midiOfPiece.ensureSize (2048);
+
+    const bool wasWaiting = synthesizer.hasPendingInstrument();
     synthesizer.prepare ((size_t) maximumBlockSize, (float) sampleRate);
+
+    if (wasWaiting && ! synthesizer.hasPendingInstrument())
+        fromEngine.push (nextInstrumentPlays);
+
     startTimerHz (feedbackRateHz);
 }
 
@@ -80,6 +86,7 @@ void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::Midi
             midiOfPiece.clear();
             midiOfPiece.addEvents (midi, start, length, -start);
             render (piece, midiOfPiece);
+            advanceTransport (length);
         }
     }
 
@@ -115,7 +122,10 @@ void AudioProcessor2::updateTransport() noexcept
 {
     const auto position = getPlayHead() != nullptr ? getPlayHead()->getPosition() : juce::nullopt;
     if (! position.hasValue())
+    {
+        advanceTransport (0);
         return;
+    }
 
     const auto loop = position->getLoopPoints().orFallback (juce::AudioPlayHead::LoopPoints());
     const auto timeSignature = position->getTimeSignature().orFallback (juce::AudioPlayHead::TimeSignature());
@@ -141,6 +151,19 @@ void AudioProcessor2::updateTransport() noexcept
                  | (hasJumped || transportBits != lastTransportBits ? EngineTimeInfo::transportChanged : 0);
     lastPpqPosition = info.ppqPosition;
     lastTransportBits = transportBits;
+}
+
+/** For a piece that the host tells nothing of. */
+void AudioProcessor2::advanceTransport (int numSamples) noexcept
+{
+    EngineTimeInfo& info = synthesizer.getTimeInfo();
+    info.flags &= ~EngineTimeInfo::transportChanged;
+
+    if ((info.flags & EngineTimeInfo::playing) == 0)
+        return;
+
+    info.samplePosition += numSamples;
+    info.ppqPosition += numSamples * info.tempo / (60.0 * synthesizer.getSampleRate());
 }
 
 void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* samples, std::size_t numSamples)

@@ -55,6 +55,7 @@ private:
     void forgetQueuedInstrumentValues();
     void deliverScopeData();
     void updateTransport() noexcept;
+    void advanceTransport (int numSamples) noexcept;
     void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
 
     void timerCallback() override { deliverEngineValues(); }

@@ -60,7 +60,7 @@ TEST_F (ProcessorTest, TheEngineFollowsTheTransport)
 
     song.position = juce::nullopt;
     play (64);
-    EXPECT_EQ (info.flags, 0x3f07) << "a host that says nothing changes nothing";
+    EXPECT_EQ (info.flags, 0x3f06) << "a host that says nothing changes nothing";
     EXPECT_EQ (info.ppqPosition, 2.7);
 }
 
@@ -109,6 +109,20 @@ TEST_F (ProcessorTest, NotesEndWhileTheHostBypassesTheInstrument)
     }
 
     EXPECT_EQ (play(), 0.0f);
+}
+
+TEST_F (ProcessorTest, HearsOfANewInstrumentThatBeganBeforeTheFirstBlock)
+{
+    juce::MemoryBlock state;
+    processor.getStateInformation (state);
+    processor.setStateInformation (state.getData(), (int) state.getSize());
+    processor.prepareToPlay (44100.0, 256);
+
+    midi.addEvent (juce::MidiMessage::controllerEvent (1, 1, 127), 0);
+    play (256);
+    processor.deliverEngineValues();
+    const auto wheel = getParameterId (DocumentType::instrument, 0, SoundParameter::modWheel);
+    EXPECT_EQ (processor.getController().getParameterValue (wheel), 1.0f);
 }
 
 TEST_F (ProcessorTest, BlocksMayBeLongerThanAnnounced)
