@@ -1,0 +1,63 @@
+// What musicians hear first: every instrument that comes with the plug-in.
+
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+using namespace host;
+
+namespace
+{
+
+std::vector<std::filesystem::path> findInstruments()
+{
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator (INSTRUMENT_FOLDER))
+        if (entry.path().extension() == ".fennikinstrument")
+            files.push_back (entry.path());
+
+    return files;
+}
+
+float getPeak (const Channels& sound)
+{
+    float peak = 0.0f;
+    for (const auto& channel : sound)
+        for (float sample : channel)
+            peak = std::max (peak, std::isfinite (sample) ? std::abs (sample) : 1.0e9f);
+
+    return peak;
+}
+
+} // namespace
+
+TEST (FactoryInstruments, SoundEndAndHaveMacros)
+{
+    const auto files = findInstruments();
+    ASSERT_GE (files.size(), 30u);
+
+    for (const auto& path : files)
+    {
+        std::ifstream file (path, std::ios::binary);
+        Plugin plugin ("Fennik");
+        plugin.setChunk ({ std::istreambuf_iterator<char> (file), {} });
+
+        constexpr int second = 48000;
+        for (int note : { 48, 55, 64 })
+            plugin.queueNote (0, 2 * second, note);
+
+        const float peak = getPeak (plugin.process (3 * second));
+        EXPECT_GT (peak, 0.08f) << path.stem();
+        EXPECT_LT (peak, 0.9f) << path.stem();
+
+        plugin.process (20 * second);
+        EXPECT_LT (getPeak (plugin.process (second)), 1.0e-3f) << path.stem() << " goes on after its notes";
+
+        for (int macro = 0; macro < 3; ++macro)
+            EXPECT_NE (plugin.parameterName (macro).substr (0, 10), "Automation") << path.stem();
+    }
+}
