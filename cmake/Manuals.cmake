@@ -1,7 +1,7 @@
 # add_manual (plug-in text common)
 #
 # Sets "<Name> Manual.pdf" beside the plug-in. A small program of the plug-in's own code does it: that way ranges, defaults and
-# the picture of the window are always those of the plug-in.
+# the picture of the window are always those of the plug-in. Further arguments are files that it needs in its home folder.
 
 pkg_check_modules (PANGO REQUIRED IMPORTED_TARGET pangocairo pangofc fontconfig)
 
@@ -18,6 +18,7 @@ set (fonts ${CMAKE_SOURCE_DIR}/resources/fonts)
 file (GLOB font_files CONFIGURE_DEPENDS ${fonts}/*.ttf)
 
 add_custom_target (manuals ALL)
+set (manual_home ${CMAKE_BINARY_DIR}/manuals)
 
 function (add_manual name text common)
     # With sanitizers, the libraries' leaks would end the program with an error.
@@ -37,9 +38,9 @@ function (add_manual name text common)
     string (REGEX MATCH "JucePlugin_Version=([0-9.]+)" matched "${definitions}")
 
     add_custom_command (OUTPUT ${manual}
-        COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/manuals
+        COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none HOME=${manual_home} XDG_CONFIG_HOME=${manual_home}
                 $<TARGET_FILE:${program}> ${fonts} ${CMAKE_MATCH_1} ${FAMILY_MAKER} ${manual} ${text} ${common}
-        DEPENDS ${program} ${text} ${common} ${font_files}
+        DEPENDS ${program} ${text} ${common} ${font_files} ${ARGN}
         COMMENT "Making the manual of ${name}" VERBATIM)
     add_custom_target (${name}_manual DEPENDS ${manual})
     add_dependencies (manuals ${name}_manual)
@@ -51,3 +52,11 @@ foreach (name IN LISTS effects)
     string (TOLOWER ${name} id)
     add_manual (${name} ${texts}/${id}.md ${texts}/common.md)
 endforeach()
+
+# A picture of an instrument that has something to show
+set (shown_instrument "${manual_home}/Corvane/Fennik/Instruments/Default.fennikinstrument")
+add_custom_command (OUTPUT ${shown_instrument}
+    COMMAND ${CMAKE_COMMAND} -E copy "${CMAKE_BINARY_DIR}/instruments/Harbour Lights.fennikinstrument" ${shown_instrument}
+    DEPENDS instruments VERBATIM)
+set (texts ${CMAKE_SOURCE_DIR}/resources/instrument/manuals)
+add_manual (Fennik ${texts}/fennik.md ${texts}/common.md ${shown_instrument})

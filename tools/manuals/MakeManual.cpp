@@ -39,8 +39,8 @@ Descriptions findDescriptions (const juce::AudioProcessor& processor, const Manu
 
         const auto* entry = text.findEntry (name);
 
-        if (entry == nullptr) // "Automation" may stand for all of "Automation 1" to "Automation 40"
-            entry = text.findEntry (name.trimCharactersAtEnd ("0123456789").trimEnd());
+        if (entry == nullptr) // those that each sound of an instrument names anew
+            entry = text.findEntry ("Automation");
 
         if (entry == nullptr)
             throw std::runtime_error (("the manual of " + text.name + " doesn't describe " + name).toStdString());

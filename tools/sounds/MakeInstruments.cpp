@@ -86,6 +86,17 @@ private:
 
         isInLayer = true;
         layer->setStringValueNoUndo (SoundParameter::name, name);
+
+        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+            fillSlot (slot);
+    }
+
+    /** With the defaults of its type. */
+    void fillSlot (int slot)
+    {
+        int index = 0;
+        for (const ParameterDescriptor& row : AurikParameterManager::getEffectParameterDescriptors (layer->getPlainValueAsInt (SoundParameter::fxType (slot))))
+            layer->setValueNoUndo (SoundParameter::fx (slot, index++), row.getNormalisedDefault());
     }
 
     void setMacro (int macro, const juce::String& text)
@@ -120,9 +131,7 @@ private:
         {
             set (*layer, SoundParameter::fxType (slot), text);
             set (*layer, SoundParameter::fxActive (slot), "On");
-            int index = 0;
-            for (const ParameterDescriptor& row : AurikParameterManager::getEffectParameterDescriptors (layer->getPlainValueAsInt (SoundParameter::fxType (slot))))
-                layer->setValueNoUndo (SoundParameter::fx (slot, index++), row.getNormalisedDefault());
+            fillSlot (slot);
             return;
         }
 
