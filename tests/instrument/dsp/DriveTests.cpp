@@ -59,6 +59,7 @@ TEST (Drive, BendsTheSignal)
         { "clip", make<DriveClip> ({ { 0, 1.0f }, { 2, 0.5f }, { 1, 0.5f } }), { 0.1f, -0.1f, 0.001f }, { 0.5f, -0.25f, 0.256f } },
         { "fuzz, off", make<DriveFuzz> ({}), { -3.0f, 0.5f }, { -3.0f, 0.5f } },
         { "fuzz", make<DriveFuzz> ({ { 0, 1.0f } }), { 0.00001f, 0.4f, -0.4f }, { 0.00001f, 0.15f, -0.15f } },
+        { "fuzz, at the end of a note", make<DriveFuzz> ({ { 0, 1.0f } }), { 0.4f, 0.00001f, 0.0f }, { 0.15f, 0.025f, 0.0f } },
         { "tube, off", make<DriveTube> ({}), { 1.0f, -1.0f }, { 0.0f, 0.0f } },
     };
 
