@@ -26,6 +26,17 @@ static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
     return callJuce();
 }
 
+/** While a menu, a dialog or a text that is being edited is open, JUCE would take the window down later. By then the host has
+    removed the window around it, and the X server's complaint about that ends the host.
+*/
+static void endModalStates()
+{
+    auto& modals = *juce::ModalComponentManager::getInstance();
+
+    for (int i = modals.getNumModalComponents(); --i >= 0;)
+        modals.getModalComponent (i)->exitModalState (0);
+}
+
 /** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
     which cuts off the end of "90.00 °".
 */
@@ -33,6 +44,9 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
 {
     if (opcode == Vst2::effClose)
         return closeEffect (effect);
+
+    if (opcode == Vst2::effEditClose && juce::MessageManager::getInstance()->isThisTheMessageThread())
+        endModalStates();
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
     return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);

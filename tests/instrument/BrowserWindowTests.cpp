@@ -1,0 +1,59 @@
+// The way from a thousand instruments to the one that plays, by mouse and keyboard through the built plug-in.
+
+#include "tests/host/Editor.h"
+#include "tests/host/Plugin.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace host;
+
+namespace
+{
+
+const std::filesystem::path folder = std::filesystem::path (getenv ("HOME")) / "Corvane/Fennik/Instruments";
+
+void save (std::string name, const std::string& category)
+{
+    Plugin plugin ("Fennik");
+    plugin.call (vst2::effSetProgramName, 0, 0, name.data());
+
+    const auto chunk = plugin.chunk();
+    std::string text (chunk.begin(), chunk.end());
+    const std::string empty = "category=\"\"";
+    text.replace (text.find (empty), empty.size(), "category=\"" + category + "\"");
+
+    std::filesystem::create_directories (folder);
+    std::ofstream (folder / (name + ".fennikinstrument"), std::ios::binary) << text;
+}
+
+} // namespace
+
+TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
+{
+    save ("Wide Pad", "Pad");
+    save ("Wide Bass", "Bass");
+    save ("Deep Bass", "Bass");
+
+    Plugin plugin ("Fennik");
+    {
+        Editor editor (plugin);
+        editor.click (244, 24);
+        editor.idle (500);
+        editor.click (150, 89); // Bass
+        editor.click (580, 67);
+        editor.type ("wi");
+        editor.doubleClick (540, 89);
+
+        for (int i = 0; i < 50 && plugin.programName() != "Wide Bass"; ++i)
+            editor.idle (20);
+
+        EXPECT_EQ (plugin.programName(), "Wide Bass");
+
+        // The user closes the window and removes the plug-in without leaving the text: the host lives on.
+        editor.click (800, 116);
+        editor.type ("x");
+    }
+}
