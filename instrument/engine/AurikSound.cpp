@@ -21,6 +21,9 @@ namespace Parameter = SoundParameter;
 namespace
 {
 
+/** Moving settings reach the effects so often, in samples, whatever the host's block. */
+constexpr std::size_t modulatedPiece = 64;
+
 constexpr int numTriggerConditions = 8, effectSlotSize = Parameter::fxActive (1) - Parameter::fxActive (0);
 constexpr int mono = 1, firstExclusiveGroup = 2;
 constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
@@ -504,7 +507,7 @@ void AurikSound::startBlock (std::size_t numSamples)
         if (voice != getVoices().front())
             getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
 
-    layerModulation.advance (numSamples, getModulationOf (getLeaderVoice()));
+    layerModulation.advance (std::exchange (samplesUnheard, numSamples), getModulationOf (getLeaderVoice()));
 }
 
 void AurikSound::updateModulation()
@@ -527,9 +530,19 @@ bool AurikSound::isRinging() const
 void AurikSound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
 {
     hasPlayed = true;
+    samplesUnheard = 0;
 
-    for (auto& effect : effects)
-        effect.process (channels + 2, numSamples);
+    const auto longestPiece = layerModulation.movesSettings() ? modulatedPiece : numSamples;
+
+    for (std::size_t position = 0; position < numSamples; position += longestPiece)
+    {
+        const auto length = std::min (longestPiece, numSamples - position);
+        float* const sent[] { channels[2] + position, channels[3] + position };
+        layerModulation.advance (length, getModulationOf (getLeaderVoice()));
+
+        for (auto& effect : effects)
+            effect.process (sent, length);
+    }
 
     for (std::size_t channel = 0; channel < 2; ++channel)
     {

@@ -135,6 +135,7 @@ private:
     std::array<HandOver<MultiSample>, numOscillators> samples;
     std::array<EffectSlot, 4> effects;
     bool hasPlayed = false; ///< in the last block
+    std::size_t samplesUnheard = 0; ///< that the layer's modulation has not lived through
     std::array<float, 2> peaks {};
 
     HandOver<DelayLines> delayLines;

@@ -44,7 +44,8 @@ void LayerModulation::updatePlan (bool isWatched)
     plan.update (values, ModulationPlan::Scope::layer, wanted);
 
     const auto& destinations = plan.getDestinations();
-    isNeeded = isNeeded || std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return ModulationPlan::isInLayer (d.parameter); });
+    isMovingSettings = std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return ModulationPlan::isInLayer (d.parameter); });
+    isNeeded = isNeeded || isMovingSettings;
 }
 
 ModulationSource::Set LayerModulation::getSharedEnvelopes() const noexcept

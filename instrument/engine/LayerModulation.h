@@ -43,6 +43,8 @@ public:
     /** Lets the time of a block pass. The leader is the latest note that sounds, if any. */
     void advance (std::size_t numSamples, const VoiceModulation* leader);
 
+    bool movesSettings() const noexcept              { return isMovingSettings; }
+
     /** With what modulation adds to it. */
     float getValue (int parameter) const noexcept    { return modulation.has_value() ? modulation->getValue (parameter) : values[(std::size_t) parameter]; }
 
@@ -58,7 +60,7 @@ private:
 
     float sampleRate = 44100.0f;
     ModulationPlan plan;
-    bool isNeeded = false;
+    bool isNeeded = false, isMovingSettings = false;
     std::optional<VoiceModulation> modulation;
     std::size_t samplesLeft = 0; ///< that don't make a step yet
 };

@@ -42,12 +42,12 @@ protected:
     }
 
     /** What the instrument makes of a short note. */
-    host::Signal play (int length = 24000)
+    host::Signal play (int length = 24000, int blockSize = 512)
     {
         load();
-        plugin.start (48000.0, 512);
+        plugin.start (48000.0, blockSize);
         plugin.queueNote (0, 4800, 48);
-        return plugin.process (length).front();
+        return plugin.process (length, {}, { blockSize }).front();
     }
 };
 
@@ -126,6 +126,21 @@ TEST_F (Effects, MoveWithTheModulationMatrix)
         const auto moved = play();
         EXPECT_LT (difference (moved, bright), 0.8f * difference (dark, bright)) << source;
     }
+}
+
+TEST_F (Effects, MoveAlikeInAnyBlockSize)
+{
+    startAnew();
+    choose (0, filter, { { SoundFilterParameter::cutoff, 0.6f } });
+    sound().setPlainValue (SoundParameter::lfo1Rate1, 0.7); // 12 Hz
+    sound().setPlainValue (SoundParameter::lfo1StartPhase1, 0.5);
+    sound().setPlainValue (SoundParameter::assignSource1 (20), ModulationSource::lfo1);
+    sound().setPlainValue (SoundParameter::assignSource2 (20), ModulationSource::max);
+    sound().setPlainValue (SoundParameter::assignDestination (20), SoundParameter::fx (0, SoundFilterParameter::cutoff));
+    sound().setPlainValue (SoundParameter::assignDepth (20), 0.6);
+
+    const auto expected = play (4800, 64), inLongBlocks = play (4800, 960);
+    EXPECT_LT (host::maxDifference (inLongBlocks, expected), 0.02f * host::peak (expected));
 }
 
 TEST_F (Effects, RingOutIntoSilence)
