@@ -184,8 +184,10 @@ Arpeggiator::Order Arpeggiator::getOrder() const noexcept
     for (auto i = held.size() - std::min (held.size(), (std::size_t) std::max (1, settings.maxNotes)); i < held.size(); ++i)
         order.push_back (i);
 
+    const auto isLower = [this] (auto a, auto b) { return std::make_pair (held[a].note, a) < std::make_pair (held[b].note, b); };
+
     if (settings.sortOrder != SortOrder::asPlayed)
-        std::sort (order.begin(), order.end(), [this] (auto a, auto b) { return std::make_pair (held[a].note, a) < std::make_pair (held[b].note, b); });
+        std::sort (order.begin(), order.end(), isLower);
 
     if (settings.sortOrder == SortOrder::descending)
         std::reverse (order.begin(), order.end());
@@ -471,7 +473,8 @@ void Arpeggiator::strike (const ArpPattern::Step& s, const HeldNote& key, int in
                           + (int) (randomBipolar() * settings.randomVelocity * 64.0);
     const auto length = (s.length * settings.length + randomBipolar() * settings.randomLength) * settings.clock;
 
-    if (const auto same = std::find_if (sounding.begin(), sounding.end(), [note] (auto& other) { return other.note == note; }); same != sounding.end())
+    const auto isSame = [note] (const SoundingNote& other) { return other.note == note; };
+    if (const auto same = std::find_if (sounding.begin(), sounding.end(), isSame); same != sounding.end())
         end (same);
 
     const SoundingNote next { key.channel, note, onset + length };

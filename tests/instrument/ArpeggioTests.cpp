@@ -64,37 +64,44 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
 {
     const std::vector<Note> keys { { 1000, 5 * sixteenth, 67, 100 }, { 1000, 5 * sixteenth, 60, 80 } };
 
-    const auto midiFile = files::makeMidiFile ({ { 0.0, 0.25, 60, 64 }, { 0.5, 0.125, 72, 44 }, { 0.75, 0.25, 27, 64 }, { 0.75, 0.5, 60, 64 }, { 1.0, 0.1, 34, 64 } });
+    // Two single notes and a chord, then the end
+    const auto midiFile = files::makeMidiFile ({ { 0.0, 0.25, 60, 64 }, { 0.5, 0.125, 72, 44 }, { 0.75, 0.25, 27, 64 }, { 0.75, 0.5, 60, 64 },
+                                                 { 1.0, 0.1, 34, 64 } });
     const auto midiData = juce::MemoryBlock (midiFile.data(), midiFile.size()).toBase64Encoding();
 
-    /** Modulation that slows the clock down to eighth notes */
-    const auto setModulation = [] (BaseDocument& s, double depth)
-    {
-        s.setPlainValue (SoundParameter::assignSource1 (20), ModulationSource::max);
-        s.setPlainValue (SoundParameter::assignSource2 (20), ModulationSource::max);
-        s.setPlainValue (SoundParameter::assignDestination (20), SoundParameter::arpClock);
-        s.setPlainValue (SoundParameter::assignDepth (20), depth);
-    };
+    using namespace SoundParameter;
 
+    // The modulation slows the clock down to eighth notes.
     const struct
     {
         const char* what;
-        std::function<void (BaseDocument&)> prepare;
+        std::vector<std::pair<int, double>> settings;
         std::vector<Note> notes;
+        juce::String pattern {};
     } cases[] {
-        { "swing", [] (auto& s) { s.setPlainValue (SoundParameter::arpSwing, 0.5); },
+        { "swing", { { arpSwing, 0.5 } },
           { { 1000, 6000, 67, 100 }, { 10000, 6000, 60, 80 }, { 13000, 6000, 67, 100 }, { 22000, 6000, 60, 80 }, { 25000, 6000, 67, 100 } } },
-        { "a modulated clock", [&] (auto& s) { s.setPlainValue (SoundParameter::arpSwing, 0.0); setModulation (s, -1.0 / 6.0); },
-          { { 1000, 12000, 67, 100 }, { 13000, 12000, 60, 80 }, { 25000, 6000, 67, 100 } } },
-        { "down, in two octaves", [&] (auto& s) { setModulation (s, 0.0); s.setPlainValue (SoundParameter::arpDirection, 1); s.setPlainValue (SoundParameter::arpSortOrder, 1); s.setPlainValue (SoundParameter::arpOctaveRange, 1); },
+
+        { "down, in two octaves", { { arpDirection, 1 }, { arpSortOrder, 1 }, { arpOctaveRange, 1 } },
           { { 1000, 6000, 79, 100 }, { 7000, 6000, 72, 80 }, { 13000, 6000, 67, 100 }, { 19000, 6000, 60, 80 }, { 25000, 6000, 79, 100 } } },
-        { "a pattern from a MIDI file", [&] (auto& s) { s.setPlainValue (SoundParameter::arpDirection, 0); s.setPlainValue (SoundParameter::arpOctaveRange, 0); s.setStringValueNoUndo (SoundParameter::arpMidiData, midiData); },
-          { { 1000, 6000, 60, 80 }, { 13000, 3000, 79, 80 }, { 19000, 6000, 60, 80 }, { 19000, 12000, 67, 100 }, { 25000, 6000, 60, 80 } } },
+
+        { "one voice for notes that overlap", { { voiceAssign, 1 }, { arpLength, 3.5 / 6.0 } },
+          { { 1000, 9000, 67, 100 }, { 7000, 9000, 60, 80 }, { 13000, 9000, 67, 100 }, { 19000, 9000, 60, 80 }, { 25000, 6000, 67, 100 } } },
+
+        { "a modulated clock", { { assignSource1 (20), ModulationSource::max }, { assignSource2 (20), ModulationSource::max },
+                                 { assignDestination (20), arpClock }, { assignDepth (20), -1.0 / 6.0 } },
+          { { 1000, 12000, 67, 100 }, { 13000, 12000, 60, 80 }, { 25000, 6000, 67, 100 } } },
+
+        { "a pattern from a MIDI file", { { arpSortOrder, 1 } },
+          { { 1000, 6000, 60, 80 }, { 13000, 3000, 79, 80 }, { 19000, 6000, 60, 80 }, { 19000, 12000, 67, 100 }, { 25000, 6000, 60, 80 } }, midiData },
     };
 
     for (const auto& c : cases)
     {
-        c.prepare (sound());
+        for (const auto& [index, value] : c.settings)
+            sound().setPlainValue (index, value);
+
+        sound().setStringValueNoUndo (arpMidiData, c.pattern);
         switchOn (true);
         const auto arpeggio = play (keys);
         EXPECT_LT (host::maxDifference (play (keys, { 1, 15, 97, 500 }), arpeggio), 1e-4f) << c.what;
@@ -102,6 +109,9 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
         const auto byHand = play (c.notes);
         EXPECT_GT (host::peak (byHand), 0.05f);
         EXPECT_LT (host::maxDifference (arpeggio, byHand), 1e-4f) << c.what;
+
+        for (const auto& setting : c.settings)
+            sound().setValueNoUndo (setting.first, sound().getDefaultValue (setting.first));
     }
 
     EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
@@ -119,41 +129,52 @@ TEST_F (Arpeggios, LeaveNoNoteBehind)
     const auto press = [this] { for (const unsigned char key : { 60, 64, 67 }) plugin.queueMidi (0, { 0x90, key, 100 }); };
     const auto release = [this] { for (const unsigned char key : { 60, 64, 67 }) plugin.queueMidi (0, { 0x80, key, 64 }); };
     const auto control = [this] (unsigned char controller, unsigned char value) { plugin.queueMidi (0, { 0xb0, controller, value }); };
+    const auto arp = [this] (bool isOn) { plugin.setParameter ("Arp Active", isOn ? 1.0f : 0.0f); };
+    const auto latch = [this] (bool isOn) { plugin.setParameter ("Arp Latch", isOn ? 1.0f : 0.0f); };
     constexpr int sustain = 64, sostenuto = 66, allSoundOff = 120, allNotesOff = 123;
+
+    const auto playSong = [&]
+    {
+        auto& song = plugin.transport;
+        song.isPlaying = true;
+        run();
+        song.ppqPosition = 400.0;
+        song.samplePosition = 400.0 * 24000.0;
+        run();
+        song.isLooping = true;
+        song.ppqPosition = song.samplePosition = 0.0;
+        run();
+        song.isPlaying = false;
+        run();
+    };
+
+    const auto playWithPedals = [&]
+    {
+        release(); arp (false); control (sostenuto, 127); control (sustain, 127); run();
+        press(); run(); arp (true); run();
+        control (sostenuto, 0); control (sustain, 0); release();
+    };
 
     const struct
     {
         const char* what;
         std::function<void()> disturb;
     } cases[] {
-        { "the song starts, jumps, loops and stops", [&] {
-            auto& song = plugin.transport;
-            song.isPlaying = true;
-            run();
-            song.ppqPosition = 400.0;
-            song.samplePosition = 400.0 * 24000.0;
-            run();
-            song.isLooping = true;
-            song.ppqPosition = song.samplePosition = 0.0;
-            run();
-            song.isPlaying = false;
-            run();
-            release(); } },
-        { "the arpeggiator goes off and on", [&] { plugin.setParameter ("Arp Active", 0.0f); run(); plugin.setParameter ("Arp Active", 1.0f); run(); release(); } },
-        { "it goes on while keys are held", [&] { release(); plugin.setParameter ("Arp Active", 0.0f); run(); press(); run(); plugin.setParameter ("Arp Active", 1.0f); run(); release(); } },
-        { "a pedal is down when it goes off", [&] { control (sustain, 127); release(); run(); plugin.setParameter ("Arp Active", 0.0f); run(); control (sustain, 0); } },
-        { "pedals are down when it goes on", [&] { release(); plugin.setParameter ("Arp Active", 0.0f); control (sostenuto, 127); control (sustain, 127); run(); press(); run();
-                                                   plugin.setParameter ("Arp Active", 1.0f); run(); control (sostenuto, 0); control (sustain, 0); release(); } },
-        { "latch goes off when the keys are up", [&] { plugin.setParameter ("Arp Latch", 1.0f); run(); release(); EXPECT_GT (run(), 0.01f); plugin.setParameter ("Arp Latch", 0.0f); } },
-        { "the host silences a latched chord", [&] { plugin.setParameter ("Arp Latch", 1.0f); run(); release(); run(); control (allNotesOff, 0); } },
-        { "at once", [&] { run(); release(); run(); control (allSoundOff, 0); } },
-        { "the plug-in rests", [&] { release(); run(); plugin.stop(); plugin.start (48000.0, 512); } },
-        { "the instrument changes", [&] { release(); run(); load(); } },
+        { "the song starts, jumps, loops and stops", [&] { playSong(); release(); } },
+        { "the arpeggiator goes off and on",         [&] { arp (false); run(); arp (true); run(); release(); } },
+        { "it goes on while keys are held",          [&] { release(); arp (false); run(); press(); run(); arp (true); run(); release(); } },
+        { "a pedal is down when it goes off",        [&] { control (sustain, 127); release(); run(); arp (false); run(); control (sustain, 0); } },
+        { "pedals are down when it goes on",         [&] { playWithPedals(); } },
+        { "latch goes off when the keys are up",     [&] { latch (true); run(); release(); EXPECT_GT (run(), 0.01f); latch (false); } },
+        { "the host ends a latched chord",           [&] { latch (true); run(); release(); run(); control (allNotesOff, 0); } },
+        { "or silences it",                          [&] { release(); run(); control (allSoundOff, 0); } },
+        { "the plug-in rests",                       [&] { release(); run(); plugin.stop(); plugin.start (48000.0, 512); } },
+        { "the instrument changes",                  [&] { release(); run(); load(); } },
     };
 
     for (const auto& c : cases)
     {
-        plugin.setParameter ("Arp Active", 1.0f);
+        arp (true);
         press();
         EXPECT_GT (run(), 0.01f) << c.what;
         c.disturb();

@@ -45,7 +45,9 @@ TEST (ArpPattern, ReadsStepsAndCommands)
     } cases[] {
         { "pitch, velocity and length", { { 0.5, 0.25, 48, 100 }, { 1.0, 2.0, 72, 1 } }, "0.5+0.25 -12 36, 1+2 12 -63, end 4" },
         { "a step on the bar line belongs to the next bar", { { 4.0, 1.0, 60, 64 } }, "4+1 0 0, end 8" },
-        { "commands reach back a little, and on; a repeated note ends the one before", { { 0.0, 1.0, 60, 64 }, { 1.0, 1.0, 60, 64 }, { 1.03125, 1.0, 27, 64 }, { 2.0, 1.0, 60, 64 }, { 3.0, 1.0, 26, 64 }, { 3.0, 1.0, 60, 64 }, { 3.5, 1.0, 24, 1 }, { 3.75, 0.25, 60, 64 } },
+        { "commands reach back a little, and on; a repeated note ends the one before",
+          { { 0.0, 1.0, 60, 64 }, { 1.0, 1.0, 60, 64 }, { 1.03125, 1.0, 27, 64 }, { 2.0, 1.0, 60, 64 },
+            { 3.0, 1.0, 26, 64 }, { 3.0, 1.0, 60, 64 }, { 3.5, 1.0, 24, 1 }, { 3.75, 0.25, 60, 64 } },
           "0+1 0 0, 1+1 chord 0 0, 2+1 chord 0 0, 3+0.75 random 0 0, 3.75+0.25 0 0, end 4" },
         { "the end command", { { 0.0, 3.0, 60, 64 }, { 2.0, 1.0, 62, 64 }, { 2.0, 1.0, 34, 64 }, { 2.5, 1.0, 64, 64 } }, "0+3 0 0, end 2" },
         { "nothing before the end", { { 0.0, 1.0, 34, 64 }, { 1.0, 1.0, 60, 64 } }, defaultPattern },
@@ -59,7 +61,12 @@ TEST (ArpPattern, ReadsStepsAndCommands)
 TEST (ArpPattern, TellsDamagedFilesFromUsableOnes)
 {
     const auto whole = files::makeMidiFile ({ { 0.0, 1.0, 60, 64 }, { 1.0, 1.0, 62, 64 } });
-    const auto withTimeFormat = [&] (int format) { auto file = whole; file[12] = (char) (format >> 8); file[13] = (char) format; return read (file); };
+    const auto withTimeFormat = [file = whole] (int format) mutable
+    {
+        file[12] = (char) (format >> 8);
+        file[13] = (char) format;
+        return read (file);
+    };
 
     EXPECT_EQ (read (whole + "and more"), "0+1 0 0, 1+1 2 0, end 4");
     EXPECT_EQ (withTimeFormat (0), "none");
@@ -69,7 +76,8 @@ TEST (ArpPattern, TellsDamagedFilesFromUsableOnes)
     wrongNote[whole.find ("\x90\x3e") + 1] = '\xfe';
     EXPECT_EQ (read (wrongNote), "0+1 0 0, end 4");
 
-    EXPECT_EQ (ArpPattern::fromMidiFile (toBlock (files::makeMidiFile (std::vector<files::MidiNote> (5000, { 1.0, 1.0, 60, 64 }))))->steps.size(), 128u);
+    const std::vector<files::MidiNote> tooMany (5000, { 1.0, 1.0, 60, 64 });
+    EXPECT_EQ (ArpPattern::fromMidiFile (toBlock (files::makeMidiFile (tooMany)))->steps.size(), 128u);
 
     for (size_t length = 0; length < whole.size(); ++length)
         EXPECT_EQ (read (whole.substr (0, length)), "none") << length;
