@@ -61,8 +61,9 @@ TEST (ArpPattern, ReadsStepsAndCommands)
 TEST (ArpPattern, TellsDamagedFilesFromUsableOnes)
 {
     const auto whole = files::makeMidiFile ({ { 0.0, 1.0, 60, 64 }, { 1.0, 1.0, 62, 64 } });
-    const auto withTimeFormat = [file = whole] (int format) mutable
+    const auto withTimeFormat = [&] (int format)
     {
+        auto file = whole;
         file[12] = (char) (format >> 8);
         file[13] = (char) format;
         return read (file);
