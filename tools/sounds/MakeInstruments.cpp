@@ -271,7 +271,7 @@ private:
 /** Sets the layers' volumes, which keep their proportions. */
 void makeEquallyLoud (InstrumentDocument& document)
 {
-    constexpr float wantedLevel = -20.0f, highestPeak = -6.0f;
+    constexpr float wantedLevel = -22.0f, highestPeak = -6.0f;
     const Loudness now = Listener().measure (document);
     const float gain = std::min (wantedLevel - now.level, highestPeak - now.peak);
 
@@ -283,6 +283,9 @@ void makeEquallyLoud (InstrumentDocument& document)
 
         const ParameterDescriptor& volume = layer.getDescriptor (SoundParameter::volume);
         const float volumeNow = juce::String (AurikParameterManager::getValueText (volume, layer.getValueNoUndo (SoundParameter::volume))).getFloatValue();
+        if (volumeNow + gain > 0.0f)
+            fail ("it is " + juce::String (volumeNow + gain, 1) + " dB too quiet: turn its oscillators up");
+
         layer.setValueNoUndo (SoundParameter::volume, AurikParameterManager::getValueFromText (volume, std::to_string (volumeNow + gain)));
     }
 }
@@ -308,7 +311,14 @@ void make (const juce::File& text, const juce::File& folder)
         }
     }
 
-    makeEquallyLoud (*document);
+    try
+    {
+        makeEquallyLoud (*document);
+    }
+    catch (const std::exception& error)
+    {
+        fail (text.getFullPathName() + ": " + error.what());
+    }
 
     juce::MemoryBlock state;
     document->getStateInformation (state);
