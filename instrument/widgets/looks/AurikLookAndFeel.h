@@ -23,6 +23,7 @@ public:
                                 float maxSliderPos, juce::Slider::SliderStyle, juce::Slider&) override;
 
 private:
+    void dressDialogs();
     static Palette makePalette();
 
     void drawButtonLabel (juce::Graphics&, const juce::Button&, juce::Colour, juce::Rectangle<int>) override;
