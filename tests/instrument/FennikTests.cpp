@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <filesystem>
 #include <fstream>
@@ -121,6 +122,30 @@ TEST (Fennik, OpensWithTheUsersDefaultInstrument)
     EXPECT_EQ (plugin.parameter (1), 0.0f) << "a damaged one is passed over";
     EXPECT_EQ (plugin.programName(), "Default Instrument");
     std::filesystem::remove (path);
+}
+
+TEST (Fennik, PlaysOnUntilTheNextInstrumentStartsAndChangesWithoutAClick)
+{
+    Plugin plugin ("Fennik"); // sounds as a sine
+    const auto chunk = plugin.chunk();
+    plugin.queueNote (0, 96000, 48);
+    const Channels before = plugin.process (24000);
+    plugin.setChunk (chunk);
+    const Channels after = plugin.process (4800);
+
+    const auto& old = before[0];
+    const float peak = *std::max_element (old.end() - 4800, old.end());
+    ASSERT_GT (peak, 0.01f);
+
+    float last = old.back(), highestStep = 0.0f;
+    for (float sample : after[0])
+    {
+        highestStep = std::max (highestStep, std::abs (sample - last));
+        last = sample;
+    }
+
+    EXPECT_LT (highestStep, 0.05f * peak) << "the sine's own steps are 0.017 of its peak";
+    EXPECT_LT (std::abs (last), 0.001f * peak) << "the new instrument waits for its first note";
 }
 
 TEST (Fennik, ManyInstancesTakeLittleMemoryAndShareTheLog)
