@@ -136,31 +136,29 @@ bool CorvaneAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) c
 }
 
 //==============================================================================
-juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (const juce::String& name, const juce::String& label,
+juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (const juce::String& id, const juce::String& name,
+                                                                              const juce::String& label,
                                                                               const juce::NormalisableRange<float>& range,
-                                                                              ValueToText valueToText, TextToValue textToValue,
-                                                                              float defaultValue)
+                                                                              float defaultValue, ParameterTexts texts)
 {
     const auto index = getParameters().size();
+    parameterIDs.add (id);
 
-    if (valueToText == nullptr)
-        valueToText = getGenericToTextFunction (this, index);
+    if (texts.toText == nullptr)
+        texts.toText = getGenericToTextFunction (this, index);
 
-    if (textToValue == nullptr)
-        textToValue = getTextToGenericFunction (this, index);
+    if (texts.toValue == nullptr)
+        texts.toValue = getTextToGenericFunction (this, index);
 
     auto* parameter = parameters.createAndAddParameter (std::make_unique<EffectParameter> (
-        getParameterIDForIndex (index), name, label, range, defaultValue, std::move (valueToText), std::move (textToValue)));
+        id, name, label, range, defaultValue, std::move (texts.toText), std::move (texts.toValue)));
 
-    if (getParameterIDForIndex (index) == "enable")
-        enableValue = getRawValue (index);
+    values.push_back (parameters.getRawParameterValue (id));
+
+    if (id == "enable")
+        enableValue = values.back();
 
     return parameter;
-}
-
-std::atomic<float>* CorvaneAudioProcessor::getRawValue (int index) const
-{
-    return parameters.getRawParameterValue (getParameterIDForIndex (index));
 }
 
 //==============================================================================

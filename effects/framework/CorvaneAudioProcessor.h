@@ -38,7 +38,7 @@ public:
     ~CorvaneAudioProcessor() override;
 
     //==============================================================================
-    // What an effect implements, besides getParameterIDForIndex().
+    // What an effect implements
 
     /** May come again at any time, also before any block and with new rates; ends with every ramp at its target. */
     virtual void prepare (double sampleRate, int maximumBlockSize) = 0;
@@ -53,6 +53,7 @@ public:
     const juce::String getName() const override     { return info.name; }
     bool acceptsMidi() const override               { return info.isSynth; }
     bool producesMidi() const override              { return info.producesMidi; }
+    juce::String getParameterIDForIndex (int index) const final { return parameterIDs[index]; }
     juce::String getParameterID (int index) override { return getParameterIDForIndex (index); }
     void fillInPluginDescription (juce::PluginDescription&) const override;
 
@@ -71,13 +72,13 @@ public:
     std::array<LevelMeasurer, 2> inputLevels, outputLevels;
 
 protected:
-    /** Declares the next parameter. A text function that is left empty becomes the generic one. */
-    juce::AudioProcessorParameterWithID* declareParameter (const juce::String& name, const juce::String& label,
-                                                           const juce::NormalisableRange<float>& range,
-                                                           ValueToText, TextToValue, float defaultValue);
+    /** Declares the next parameter. Programs and songs know it by its ID, so that misspelt ones stay. */
+    juce::AudioProcessorParameterWithID* declareParameter (const juce::String& id, const juce::String& name, const juce::String& label,
+                                                           const juce::NormalisableRange<float>& range, float defaultValue,
+                                                           ParameterTexts = {});
 
-    /** The live plain value of parameter `index`, for the audio thread. */
-    std::atomic<float>* getRawValue (int index) const;
+    /** The plain value of parameter `index` at this moment; for any thread. */
+    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
 
     bool isBusesLayoutSupported (const BusesLayout&) const override;
 
@@ -130,6 +131,8 @@ private:
     void runHook (juce::AudioBuffer<float>&, juce::MidiBuffer&);
     void crossfade (RenderContext&, const juce::AudioBuffer<float>& processed) noexcept;
 
+    juce::StringArray parameterIDs;
+    std::vector<std::atomic<float>*> values;
     std::atomic<float>* enableValue = nullptr;
     bool isBypassedByHost = false;
 };

@@ -35,4 +35,20 @@ TextToValue getTextToTempoSyncFunction();
 ValueToText getChoiceToTextFunction (const juce::StringArray& names, int first = 0);
 TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first = 0);
 
+//==============================================================================
+/** Both ways, as the effects' tables name them. Whatever is empty becomes the generic function. */
+struct ParameterTexts
+{
+    ValueToText toText;
+    TextToValue toValue;
+};
+
+inline ParameterTexts inDecibels (float minusInfinityDb = -100.0f)
+{
+    return { getDecibelsToTextFunction (minusInfinityDb), getTextToDecibelsFunction (minusInfinityDb) };
+}
+
+inline ParameterTexts onOrOff() { return { getOnOffToTextFunction(), getTextToOnOffFunction() }; }
+inline ParameterTexts oneOf (const juce::StringArray& names) { return { getChoiceToTextFunction (names), getTextToChoiceFunction (names) }; }
+
 } // namespace corvane

@@ -9,11 +9,6 @@ namespace corvane
 namespace
 {
 
-constexpr const char* parameterIDs[] = {
-    "enable", "input", "delaySync", "feedback", "delayNote", "delayNoteOffset", "delayMS", "delayTrim",
-    "wowFreq", "wowInt", "flutterFreq", "flutterInt", "noise", "lowcut", "highcut", "wetdb", "drydb"
-};
-
 constexpr float silentMixDb = -50.0f;
 
 /** Shown in hundredths, but every value is legal: equal times on both sides are no multiple of 0.01 above 0.6667. */
@@ -33,36 +28,26 @@ TapeDelayAudioProcessor::TapeDelayAudioProcessor() : CorvaneAudioProcessor (getB
 {
     const juce::StringArray syncModes { "None", "Tempo" };
     const auto notes = getDelayNoteNames();
-    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
-    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getChoiceToTextFunction (syncModes), getTextToChoiceFunction (syncModes), 1.0f);
-    declareParameter ("Feedback", "%", { 0.0f, 99.0f, 0.5f }, {}, {}, 30.0f);
-    declareParameter ("Note Delay", "", { 0.0f, 3.0f, 1.0f }, getChoiceToTextFunction (notes), getTextToChoiceFunction (notes), 3.0f);
-    declareParameter ("Note Offset", "", { 0.5f, 2.0f, 0.01f }, {}, {}, 1.0f);
-    declareParameter ("Delay", "ms", { 60.0f, 5000.0f, 0.1f }, {}, {}, 500.0f);
-    declareParameter ("L/R Trim", "", getTrimRange(), {}, {}, 1.0f);
-    declareParameter ("Wow Freq", "Hz", { 0.0f, 10.0f, 0.01f }, {}, {}, 0.901f);
-    declareParameter ("Wow Int", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Flutter Freq", "Hz", { 5.0f, 40.0f, 0.01f }, {}, {}, 28.45f);
-    declareParameter ("Flutter Int", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Noise", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Low Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20.0f);
-    declareParameter ("High Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20000.0f);
-    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
-    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -40.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",          "Enable",       "",   { 0.0f, 1.0f, 1.0f },            1.0f);
+    declareParameter ("input",           "Input",        "db", { -36.0f, 36.0f, 0.5f },         0.0f,     inDecibels());
+    declareParameter ("delaySync",       "Sync",         "",   { 0.0f, 1.0f, 1.0f },            1.0f,     oneOf (syncModes));
+    declareParameter ("feedback",        "Feedback",     "%",  { 0.0f, 99.0f, 0.5f },           30.0f);
+    declareParameter ("delayNote",       "Note Delay",   "",   { 0.0f, 3.0f, 1.0f },            3.0f,     oneOf (notes));
+    declareParameter ("delayNoteOffset", "Note Offset",  "",   { 0.5f, 2.0f, 0.01f },           1.0f);
+    declareParameter ("delayMS",         "Delay",        "ms", { 60.0f, 5000.0f, 0.1f },        500.0f);
+    declareParameter ("delayTrim",       "L/R Trim",     "",   getTrimRange(),                  1.0f);
+    declareParameter ("wowFreq",         "Wow Freq",     "Hz", { 0.0f, 10.0f, 0.01f },          0.901f);
+    declareParameter ("wowInt",          "Wow Int",      "%",  { 0.0f, 100.0f, 0.01f },         0.0f);
+    declareParameter ("flutterFreq",     "Flutter Freq", "Hz", { 5.0f, 40.0f, 0.01f },          28.45f);
+    declareParameter ("flutterInt",      "Flutter Int",  "%",  { 0.0f, 100.0f, 0.01f },         0.0f);
+    declareParameter ("noise",           "Noise",        "%",  { 0.0f, 100.0f, 0.01f },         0.0f);
+    declareParameter ("lowcut",          "Low Cut",      "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20.0f);
+    declareParameter ("highcut",         "High Cut",     "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20000.0f);
+    declareParameter ("wetdb",           "Wet",          "dB", { silentMixDb, 18.0f },          -10.0f,   inDecibels (silentMixDb));
+    declareParameter ("drydb",           "Dry",          "dB", { silentMixDb, 18.0f },          -40.0f,   inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String TapeDelayAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
 }
 
 TapeDelay::Settings TapeDelayAudioProcessor::getSettings() const noexcept

@@ -20,7 +20,6 @@ public:
 
     TapeDelayAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     double getTailLengthSeconds() const override;
@@ -30,11 +29,9 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
-    float getValue (Parameter p) const noexcept { return values[p]->load (std::memory_order_relaxed); }
     TapeDelay::Settings getSettings() const noexcept;
     void render (RenderContext&, const HostPosition&) noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     TapeDelay delay;
     TapeWobble wow, flutter;
 };

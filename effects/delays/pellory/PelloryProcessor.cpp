@@ -9,13 +9,6 @@ namespace corvane
 namespace
 {
 
-constexpr const char* parameterIDs[] = {
-    "enable", "input", "delaysync",
-    "lsource", "lfeedback", "lcrossfeedback", "ldelaynote", "ldelayoffset", "ldelayms", "lpan", "llowcut", "lhighcut",
-    "rsource", "rfeedback", "rcrossfeedback", "rdelaynote", "rdelayoffset", "rdelayms", "rpan", "rlowcut", "rhighcut",
-    "wetdb", "drydb"
-};
-
 constexpr float silentMixDb = -50.0f;
 
 juce::String hzToText (float value)             { return juce::String (juce::roundToInt (value)) + " Hz"; }
@@ -29,40 +22,30 @@ StereoDelayAudioProcessor::StereoDelayAudioProcessor() : CorvaneAudioProcessor (
 {
     const juce::StringArray syncModes { "None", "Tempo" }, sources { "Off", "Left", "Right", "L + R", "L - R" };
     const auto notes = getDelayNoteNames();
-    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
-    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Input", "db", { -36.0f, 36.0f, 0.5f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), 0.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getChoiceToTextFunction (syncModes), getTextToChoiceFunction (syncModes), 1.0f);
+    declareParameter ("enable",    "Enable", "",   { 0.0f, 1.0f, 1.0f },    1.0f);
+    declareParameter ("input",     "Input",  "db", { -36.0f, 36.0f, 0.5f }, 0.0f, inDecibels());
+    declareParameter ("delaysync", "Sync",   "",   { 0.0f, 1.0f, 1.0f },    1.0f, oneOf (syncModes));
 
     for (const auto isLeft : { true, false })
     {
-        const juce::String side (isLeft ? "L " : "R ");
+        const juce::String id (isLeft ? "l" : "r"), side (isLeft ? "L " : "R ");
 
-        declareParameter (side + "Source", "", { 0.0f, 4.0f, 1.0f }, getChoiceToTextFunction (sources), getTextToChoiceFunction (sources), isLeft ? 1.0f : 2.0f);
-        declareParameter (side + "Feedback", "%", { -99.0f, 99.0f, 0.5f }, {}, {}, 30.0f);
-        declareParameter (side + "Cross FB", "%", { -99.0f, 99.0f, 0.5f }, {}, {}, 0.0f);
-        declareParameter (side + "Note Delay", "", { 0.0f, 3.0f, 1.0f }, getChoiceToTextFunction (notes), getTextToChoiceFunction (notes), 3.0f);
-        declareParameter (side + "Note Offset", "", { 0.5f, 2.0f }, offsetToText, textToOffset, 1.0f);
-        declareParameter (side + "Delay", "ms", { 0.0f, 5000.0f, 0.1f }, {}, {}, 500.0f);
-        declareParameter (side + "Pan", "", { -1.0f, 1.0f, 0.02f }, {}, {}, isLeft ? -1.0f : 1.0f);
-        declareParameter (side + "Low Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, hzToText, textToHz, 20.0f);
-        declareParameter (side + "High Cut", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, hzToText, textToHz, 20000.0f);
+        declareParameter (id + "source",        side + "Source",      "",   { 0.0f, 4.0f, 1.0f },            isLeft ? 1.0f : 2.0f,  oneOf (sources));
+        declareParameter (id + "feedback",      side + "Feedback",    "%",  { -99.0f, 99.0f, 0.5f },         30.0f);
+        declareParameter (id + "crossfeedback", side + "Cross FB",    "%",  { -99.0f, 99.0f, 0.5f },         0.0f);
+        declareParameter (id + "delaynote",     side + "Note Delay",  "",   { 0.0f, 3.0f, 1.0f },            3.0f,                  oneOf (notes));
+        declareParameter (id + "delayoffset",   side + "Note Offset", "",   { 0.5f, 2.0f },                  1.0f,                  { offsetToText, textToOffset });
+        declareParameter (id + "delayms",       side + "Delay",       "ms", { 0.0f, 5000.0f, 0.1f },         500.0f);
+        declareParameter (id + "pan",           side + "Pan",         "",   { -1.0f, 1.0f, 0.02f },          isLeft ? -1.0f : 1.0f);
+        declareParameter (id + "lowcut",        side + "Low Cut",     "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20.0f,                 { hzToText, textToHz });
+        declareParameter (id + "highcut",       side + "High Cut",    "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20000.0f,              { hzToText, textToHz });
     }
 
-    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
-    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -40.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("wetdb", "Wet", "dB", { silentMixDb, 18.0f }, -10.0f, inDecibels (silentMixDb));
+    declareParameter ("drydb", "Dry", "dB", { silentMixDb, 18.0f }, -40.0f, inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String StereoDelayAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
 }
 
 EchoLines::Side StereoDelayAudioProcessor::getLine (int side) const noexcept

@@ -23,7 +23,6 @@ public:
 
     StereoDelayAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     double getTailLengthSeconds() const override;
@@ -33,11 +32,9 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
-    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
     EchoLines::Side getLine (int side) const noexcept;
     StereoDelay::Settings getSettings() const noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     StereoDelay delay;
 };
 

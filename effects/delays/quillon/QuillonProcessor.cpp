@@ -8,41 +8,7 @@ namespace corvane
 namespace
 {
 
-struct Row
-{
-    const char *id, *name, *label;
-    float start, end, interval, skew, defaultValue;
-};
-
-constexpr Row tapRows[] {
-    { "tapEnable",       "Enable",        "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
-    { "delayMS",         "Delay",         "ms", 0.005f,  10000.0f, 0.001f, 1.0f, 500.0f },
-    { "delayIndex",      "Note Delay",    "",   1.0f,    2000.0f,  1.0f,   1.0f, 1.0f },
-    { "filterEnable",    "Filter Enable", "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
-    { "lowcut",          "Low Cut",       "Hz", 20.0f,   20000.0f, 0.5f,   0.5f, 20.0f },
-    { "highcut",         "High Cut",      "Hz", 20.0f,   20000.0f, 0.5f,   0.5f, 20000.0f },
-    { "resonance",       "Resonance",     "",   0.025f,  40.0f,    0.001f, 0.5f, 1.0f },
-    { "transposeEnable", "Transpose",     "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
-    { "transpose",       "Semitones",     "",   -12.0f,  12.0f,    0.01f,  1.0f, 0.0f },
-    { "flip",            "Flip",          "",   0.0f,    1.0f,     1.0f,   1.0f, 0.0f },
-    { "pan",             "Pan",           "",   -1.0f,   1.0f,     0.02f,  1.0f, 0.0f },
-    { "spread",          "Spread",        "",   0.0f,    2.0f,     0.02f,  1.0f, 1.0f },
-    { "level",           "Level",         "db", -100.0f, 6.0f,     0.01f,  1.0f, 0.0f },
-};
-
 constexpr float silentMixDb = -50.0f;
-
-constexpr Row globalRows[] {
-    { "enable",         "Enable",   "",   0.0f,        1.0f,  1.0f,   1.0f, 1.0f },
-    { "sync",           "Sync",     "",   0.0f,        1.0f,  1.0f,   1.0f, 0.0f },
-    { "grid",           "Division", "",   0.0f,        10.0f, 1.0f,   1.0f, 0.0f },
-    { "swing",          "Swing",    "%",  33.0f,       99.0f, 1.0f,   1.0f, 50.0f },
-    { "feedbackEnable", "Feedback", "",   0.0f,        1.0f,  1.0f,   1.0f, 0.0f },
-    { "feedbackLevel",  "FB Level", "dB", -48.0f,      6.0f,  0.001f, 1.0f, -6.0f },
-    { "feedbackTap",    "FB Tap",   "",   1.0f,        20.0f, 1.0f,   1.0f, 1.0f },
-    { "wetdb",          "Wet",      "dB", silentMixDb, 18.0f, 0.0f,   1.0f, -10.0f },
-    { "drydb",          "Dry",      "dB", silentMixDb, 18.0f, 0.0f,   1.0f, -40.0f },
-};
 
 /** Parts of a whole note */
 constexpr double noteDivisions[] { 1.0 / 4,  1.0 / 6,  1.0 / 8,  1.0 / 12, 1.0 / 16, 1.0 / 24,
@@ -52,41 +18,36 @@ constexpr double noteDivisions[] { 1.0 / 4,  1.0 / 6,  1.0 / 8,  1.0 / 12, 1.0 /
 
 MultiTapAudioProcessor::MultiTapAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto declare = [this] (const juce::String& prefix, const Row& row, ValueToText toText = {}, TextToValue fromText = {})
-    {
-        declareParameter (prefix + row.name, row.label, { row.start, row.end, row.interval, row.skew },
-                          std::move (toText), std::move (fromText), row.defaultValue);
-    };
-
     for (int tap = 1; tap <= numTaps; ++tap)
-        for (const auto& row : tapRows)
-            declare ("T" + juce::String (tap) + ": ", row);
-
-    for (const auto& row : globalRows)
     {
-        switch (getParameters().size())
-        {
-            case sync:              declare ({}, row, getTempoSyncToTextFunction(), getTextToTempoSyncFunction()); break;
-            case feedbackEnable:    declare ({}, row, getOnOffToTextFunction(), getTextToOnOffFunction()); break;
-            case wetDb:
-            case dryDb:             declare ({}, row, getDecibelsToTextFunction (silentMixDb), getTextToDecibelsFunction (silentMixDb)); break;
-            default:                declare ({}, row); break;
-        }
+        const auto id = "Tap" + juce::String (tap), name = "T" + juce::String (tap) + ": ";
+
+        declareParameter (id + "tapEnable",       name + "Enable",        "",   { 0.0f, 1.0f, 1.0f },            0.0f);
+        declareParameter (id + "delayMS",         name + "Delay",         "ms", { 0.005f, 10000.0f, 0.001f },    500.0f);
+        declareParameter (id + "delayIndex",      name + "Note Delay",    "",   { 1.0f, 2000.0f, 1.0f },         1.0f);
+        declareParameter (id + "filterEnable",    name + "Filter Enable", "",   { 0.0f, 1.0f, 1.0f },            0.0f);
+        declareParameter (id + "lowcut",          name + "Low Cut",       "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20.0f);
+        declareParameter (id + "highcut",         name + "High Cut",      "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, 20000.0f);
+        declareParameter (id + "resonance",       name + "Resonance",     "",   { 0.025f, 40.0f, 0.001f, 0.5f }, 1.0f);
+        declareParameter (id + "transposeEnable", name + "Transpose",     "",   { 0.0f, 1.0f, 1.0f },            0.0f);
+        declareParameter (id + "transpose",       name + "Semitones",     "",   { -12.0f, 12.0f, 0.01f },        0.0f);
+        declareParameter (id + "flip",            name + "Flip",          "",   { 0.0f, 1.0f, 1.0f },            0.0f);
+        declareParameter (id + "pan",             name + "Pan",           "",   { -1.0f, 1.0f, 0.02f },          0.0f);
+        declareParameter (id + "spread",          name + "Spread",        "",   { 0.0f, 2.0f, 0.02f },           1.0f);
+        declareParameter (id + "level",           name + "Level",         "db", { -100.0f, 6.0f, 0.01f },        0.0f);
     }
 
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",         "Enable",   "",   { 0.0f, 1.0f, 1.0f },     1.0f);
+    declareParameter ("sync",           "Sync",     "",   { 0.0f, 1.0f, 1.0f },     0.0f,   { getTempoSyncToTextFunction(), getTextToTempoSyncFunction() });
+    declareParameter ("grid",           "Division", "",   { 0.0f, 10.0f, 1.0f },    0.0f);
+    declareParameter ("swing",          "Swing",    "%",  { 33.0f, 99.0f, 1.0f },   50.0f);
+    declareParameter ("feedbackEnable", "Feedback", "",   { 0.0f, 1.0f, 1.0f },     0.0f,   onOrOff());
+    declareParameter ("feedbackLevel",  "FB Level", "dB", { -48.0f, 6.0f, 0.001f }, -6.0f);
+    declareParameter ("feedbackTap",    "FB Tap",   "",   { 1.0f, 20.0f, 1.0f },    1.0f);
+    declareParameter ("wetdb",          "Wet",      "dB", { silentMixDb, 18.0f },   -10.0f, inDecibels (silentMixDb));
+    declareParameter ("drydb",          "Dry",      "dB", { silentMixDb, 18.0f },   -40.0f, inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String MultiTapAudioProcessor::getParameterIDForIndex (int index) const
-{
-    if (! juce::isPositiveAndBelow (index, (int) numParameters))
-        return {};
-
-    return index < enable ? "Tap" + juce::String (index / numTapParameters + 1) + tapRows[index % numTapParameters].id
-                          : juce::String (globalRows[index - enable].id);
 }
 
 //==============================================================================

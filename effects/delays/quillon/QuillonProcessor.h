@@ -33,7 +33,6 @@ public:
 
     MultiTapAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     double getTailLengthSeconds() const override;
@@ -59,7 +58,6 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
-    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
     float getTapValue (int tap, TapParameter parameter) const noexcept { return getValue (getIndex (tap, parameter)); }
 
     /** -1 while nothing is fed back. */
@@ -67,7 +65,6 @@ private:
     DelayTap::Settings getTapSettings (int tap) const noexcept;
     void takeParameterSnapshot() noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     TapEngine engine;
 };
 

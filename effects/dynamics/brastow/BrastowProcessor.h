@@ -14,7 +14,6 @@ public:
 
     BusCompressorAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -24,7 +23,6 @@ public:
 private:
     void takeParameterSnapshot() noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
 };
 
 } // namespace corvane

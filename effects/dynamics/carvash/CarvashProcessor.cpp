@@ -8,8 +8,6 @@ namespace corvane
 namespace
 {
 
-// "lookagead" is how programs and presets know it
-constexpr const char* parameterIDs[] = { "enable", "gain", "ceiling", "release", "outputLevel", "lookagead", "softknee" };
 constexpr double trimSeconds = 0.01;
 
 float textToSoftKnee (const juce::String& text)
@@ -21,45 +19,32 @@ float textToSoftKnee (const juce::String& text)
 
 LimiterAudioProcessor::LimiterAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto toDb = getDecibelsToTextFunction (-100.0f);
-    const auto fromDb = getTextToDecibelsFunction (-100.0f);
-
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Input Gain", "dB", { -20.0f, 20.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Ceiling", "dB", { -40.0f, 0.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Release", "ms", { 1.0f, 1000.0f, 0.1f }, {}, {}, 2.0f);
-    declareParameter ("Output", "dB", { -10.0f, 1.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Lookahead", "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Soft Knee", "", { 0.0f, softKneeDb, softKneeDb }, getOnOffToTextFunction(), textToSoftKnee, 0.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",      "Enable",     "",   { 0.0f, 1.0f, 1.0f },                       1.0f);
+    declareParameter ("gain",        "Input Gain", "dB", { -20.0f, 20.0f, 0.01f },                   0.0f, inDecibels());
+    declareParameter ("ceiling",     "Ceiling",    "dB", { -40.0f, 0.0f, 0.01f },                    0.0f, inDecibels());
+    declareParameter ("release",     "Release",    "ms", { 1.0f, 1000.0f, 0.1f },                    2.0f);
+    declareParameter ("outputLevel", "Output",     "dB", { -10.0f, 1.0f, 0.01f },                    0.0f, inDecibels());
+    declareParameter ("lookagead",   "Lookahead",  "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, 0.0f);
+    declareParameter ("softknee",    "Soft Knee",  "",   { 0.0f, softKneeDb, softKneeDb },           0.0f, { getOnOffToTextFunction(), textToSoftKnee });
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
 }
 
-juce::String LimiterAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
-}
-
 void LimiterAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
-
     DynamicsProcessor::Parameters record;
-    record.enabled = value (enable) > 0.0f;
-    record.thresholdDb = value (ceiling);
+    record.enabled = getValue (enable) > 0.0f;
+    record.thresholdDb = getValue (ceiling);
     record.attackMs = 0.5f;
-    record.releaseMs = value (release);
-    record.kneeDb = value (softKnee);
+    record.releaseMs = getValue (release);
+    record.kneeDb = getValue (softKnee);
     record.infiniteRatio = true;
     record.softClip = true;
     dynamics.setParameters (record);
-    delay.setLookahead (value (lookahead));
+    delay.setLookahead (getValue (lookahead));
 
-    inputTrim.setTarget (dbToGain (value (inputGain)));
-    outputTrim.setTarget (dbToGain (value (outputLevel)));
+    inputTrim.setTarget (dbToGain (getValue (inputGain)));
+    outputTrim.setTarget (dbToGain (getValue (outputLevel)));
 }
 
 void LimiterAudioProcessor::prepare (double sampleRate, int)

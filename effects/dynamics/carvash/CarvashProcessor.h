@@ -19,7 +19,6 @@ public:
 
     LimiterAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -32,7 +31,6 @@ public:
 private:
     void takeParameterSnapshot() noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     LookaheadDelay delay, bypassDelay;
     LinearRamp inputTrim, outputTrim;
 };

@@ -6,54 +6,34 @@
 namespace corvane
 {
 
-namespace
-{
-
-constexpr const char* parameterIDs[] = { "enable", "threshold", "ratio", "attack", "hold", "release", "knee", "lookahead" };
-
-} // namespace
-
 GateExpanderAudioProcessor::GateExpanderAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto toDb = getDecibelsToTextFunction (-100.0f);
-    const auto fromDb = getTextToDecibelsFunction (-100.0f);
-
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Threshold", "dB", { -60.0f, 0.0f, 0.01f }, toDb, fromDb, -18.0f);
-    declareParameter ("Ratio", "", { 1.0f, 100.0f, 0.0f, 0.2f }, getRatioToTextFunction(), getTextToRatioFunction(), 10.0f);
-    declareParameter ("Attack", "ms", { 0.1f, 100.0f, 0.001f }, {}, {}, 1.0f);
-    declareParameter ("Hold", "ms", { 0.0f, 1000.0f, 0.1f }, {}, {}, 2.0f);
-    declareParameter ("Release", "ms", { 1.0f, 1000.0f, 0.1f }, {}, {}, 100.0f);
-    declareParameter ("Soft Knee", "dB", { 0.0f, 30.0f, 0.01f }, toDb, fromDb, 0.0f);
-    declareParameter ("Lookahead", "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, {}, {}, 0.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",    "Enable",    "",   { 0.0f, 1.0f, 1.0f },                       1.0f);
+    declareParameter ("threshold", "Threshold", "dB", { -60.0f, 0.0f, 0.01f },                    -18.0f, inDecibels());
+    declareParameter ("ratio",     "Ratio",     "",   { 1.0f, 100.0f, 0.0f, 0.2f },               10.0f,  { getRatioToTextFunction(), getTextToRatioFunction() });
+    declareParameter ("attack",    "Attack",    "ms", { 0.1f, 100.0f, 0.001f },                   1.0f);
+    declareParameter ("hold",      "Hold",      "ms", { 0.0f, 1000.0f, 0.1f },                    2.0f);
+    declareParameter ("release",   "Release",   "ms", { 1.0f, 1000.0f, 0.1f },                    100.0f);
+    declareParameter ("knee",      "Soft Knee", "dB", { 0.0f, 30.0f, 0.01f },                     0.0f,   inDecibels());
+    declareParameter ("lookahead", "Lookahead", "ms", { 0.0f, LookaheadDelay::longestMs, 0.01f }, 0.0f);
 
     dynamics.setMode (DynamicsProcessor::Mode::expander);
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
 }
 
-juce::String GateExpanderAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
-}
-
 void GateExpanderAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
-
     DynamicsProcessor::Parameters record;
-    record.enabled = value (enable) > 0.0f;
-    record.thresholdDb = value (threshold);
-    record.ratio = value (ratio);
-    record.attackMs = value (attack);
-    record.holdMs = value (hold);
-    record.releaseMs = value (release);
-    record.kneeDb = value (knee);
+    record.enabled = getValue (enable) > 0.0f;
+    record.thresholdDb = getValue (threshold);
+    record.ratio = getValue (ratio);
+    record.attackMs = getValue (attack);
+    record.holdMs = getValue (hold);
+    record.releaseMs = getValue (release);
+    record.kneeDb = getValue (knee);
     record.softClip = true;
     dynamics.setParameters (record);
-    delay.setLookahead (value (lookahead));
+    delay.setLookahead (getValue (lookahead));
 }
 
 void GateExpanderAudioProcessor::prepare (double sampleRate, int)

@@ -15,7 +15,6 @@ public:
 
     GateExpanderAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -28,7 +27,6 @@ public:
 private:
     void takeParameterSnapshot() noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     LookaheadDelay delay;
 };
 

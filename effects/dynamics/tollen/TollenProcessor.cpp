@@ -9,8 +9,6 @@ namespace corvane
 namespace
 {
 
-constexpr const char* parameterIDs[] = { "enable", "sidechain", "threshold", "ratio", "attack", "release" };
-
 const auto stereo = juce::AudioChannelSet::stereo();
 
 } // namespace
@@ -20,22 +18,14 @@ DuckerAudioProcessor::DuckerAudioProcessor()
                                                                     .withOutput ("Output", stereo)
                                                                     .withInput ("Sidechain", juce::AudioChannelSet::mono()))
 {
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Sidechain", "", { 0.0f, 1.0f, 1.0f }, getOnOffToTextFunction(), getTextToOnOffFunction(), 1.0f);
-    declareParameter ("Threshold", "dB", { -60.0f, 0.0f, 0.001f }, getDecibelsToTextFunction (-100.0f), getTextToDecibelsFunction (-100.0f), -30.0f);
-    declareParameter ("Ratio", "", { 1.0f, 30.0f, 0.0f, 0.2f }, getRatioToTextFunction(), getTextToRatioFunction(), 2.0f);
-    declareParameter ("Attack", "ms", { 0.1f, 100.0f, 0.001f }, {}, {}, 50.0f);
-    declareParameter ("Release", "ms", { 1.0f, 1000.0f, 0.1f }, {}, {}, 500.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",    "Enable",    "",   { 0.0f, 1.0f, 1.0f },        1.0f);
+    declareParameter ("sidechain", "Sidechain", "",   { 0.0f, 1.0f, 1.0f },        1.0f,   onOrOff());
+    declareParameter ("threshold", "Threshold", "dB", { -60.0f, 0.0f, 0.001f },    -30.0f, inDecibels());
+    declareParameter ("ratio",     "Ratio",     "",   { 1.0f, 30.0f, 0.0f, 0.2f }, 2.0f,   { getRatioToTextFunction(), getTextToRatioFunction() });
+    declareParameter ("attack",    "Attack",    "ms", { 0.1f, 100.0f, 0.001f },    50.0f);
+    declareParameter ("release",   "Release",   "ms", { 1.0f, 1000.0f, 0.1f },     500.0f);
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String DuckerAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
 }
 
 bool DuckerAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
@@ -46,17 +36,15 @@ bool DuckerAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) co
 
 void DuckerAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
-
     DynamicsProcessor::Parameters record;
-    record.thresholdDb = value (threshold);
-    record.ratio = value (ratio);
-    record.attackMs = value (attack);
+    record.thresholdDb = getValue (threshold);
+    record.ratio = getValue (ratio);
+    record.attackMs = getValue (attack);
     record.holdMs = 0.2f;
-    record.releaseMs = value (release);
+    record.releaseMs = getValue (release);
     dynamics.setParameters (record);
 
-    sidechainOn = value (sidechain) > 0.0f;
+    sidechainOn = getValue (sidechain) > 0.0f;
 }
 
 void DuckerAudioProcessor::prepare (double sampleRate, int)

@@ -14,7 +14,6 @@ public:
 
     DuckerAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -32,7 +31,6 @@ private:
     /** Without channels when the host has none for it. */
     juce::AudioBuffer<float> getSidechain (RenderContext& context) const { return getBusBuffer (context.buffer, true, 1); }
 
-    std::array<std::atomic<float>*, numParameters> values;
     bool sidechainOn = true;
 };
 

@@ -5,54 +5,26 @@
 namespace corvane
 {
 
-namespace
-{
-
-constexpr const char* bandWords[] = { "State", "Frequency", "Gain", "Q", "Shape" };
-constexpr const char* globalIDs[] = { "enable", "outputGain", "soloBand", "soloGain", "analyserMode" };
-
-juce::String getParameterID (int index)
-{
-    if (index >= EqualiserAudioProcessor::enable)
-        return globalIDs[index - EqualiserAudioProcessor::enable];
-
-    const auto numWords = (int) EqualiserAudioProcessor::numBandParameters;
-    return "band" + juce::String (index / numWords + 1) + bandWords[index % numWords];
-}
-
-} // namespace
-
 EqualiserAudioProcessor::EqualiserAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto toDb = getDecibelsToTextFunction (-100.0f);
-    const auto fromDb = getTextToDecibelsFunction (-100.0f);
-
     for (int band = 0; band < Equaliser::numBands; ++band)
     {
-        const auto name = [band] (BandParameter p) { return "Band " + juce::String (band + 1) + " " + bandWords[p]; };
+        const auto id = "band" + juce::String (band + 1), name = "Band " + juce::String (band + 1) + " ";
 
-        declareParameter (name (state), "", { 0.0f, 2.0f, 1.0f }, {}, {}, BandParameters::removed);
-        declareParameter (name (frequency), "Hz", { 10.0f, 30000.0f, 0.001f, 0.2f }, {}, {}, 440.0f);
-        declareParameter (name (gain), "dB", { -30.0f, 30.0f, 0.001f }, toDb, fromDb, 0.0f);
-        declareParameter (name (q), "", { 0.025f, 40.0f, 0.001f, 0.2f }, {}, {}, 1.0f);
-        declareParameter (name (shape), "", { 0.0f, 7.0f, 1.0f }, {}, {}, BiquadFilter::peakNotch);
+        declareParameter (id + "State",     name + "State",     "",   { 0.0f, 2.0f, 1.0f },              BandParameters::removed);
+        declareParameter (id + "Frequency", name + "Frequency", "Hz", { 10.0f, 30000.0f, 0.001f, 0.2f }, 440.0f);
+        declareParameter (id + "Gain",      name + "Gain",      "dB", { -30.0f, 30.0f, 0.001f },         0.0f,                    inDecibels());
+        declareParameter (id + "Q",         name + "Q",         "",   { 0.025f, 40.0f, 0.001f, 0.2f },   1.0f);
+        declareParameter (id + "Shape",     name + "Shape",     "",   { 0.0f, 7.0f, 1.0f },              BiquadFilter::peakNotch);
     }
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Output Gain", "dB", { -48.0f, 6.0f, 0.001f }, toDb, fromDb, 0.0f);
-    declareParameter ("Solo Band", "", { -1.0f, 8.0f, 1.0f }, {}, {}, -1.0f);
-    declareParameter ("Solo Gain", "dB", { -48.0f, 12.0f, 0.001f }, toDb, fromDb, 0.0f);
-    declareParameter ("Analyser Mode", "", { 0.0f, 4.0f, 1.0f }, {}, {}, 3.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",       "Enable",        "",   { 0.0f, 1.0f, 1.0f },      1.0f);
+    declareParameter ("outputGain",   "Output Gain",   "dB", { -48.0f, 6.0f, 0.001f },  0.0f,  inDecibels());
+    declareParameter ("soloBand",     "Solo Band",     "",   { -1.0f, 8.0f, 1.0f },     -1.0f);
+    declareParameter ("soloGain",     "Solo Gain",     "dB", { -48.0f, 12.0f, 0.001f }, 0.0f,  inDecibels());
+    declareParameter ("analyserMode", "Analyser Mode", "",   { 0.0f, 4.0f, 1.0f },      3.0f);
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String EqualiserAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? corvane::getParameterID (index) : juce::String();
 }
 
 BandParameters EqualiserAudioProcessor::getBandParameters (int band) const noexcept

@@ -16,7 +16,6 @@ public:
 
     EqualiserAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -30,12 +29,10 @@ public:
     BufferGenerator preAnalyser { 12, 2 }, postAnalyser { 12, 2 };
 
 private:
-    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
     int getSoloBand() const noexcept { return juce::roundToInt (getValue (soloBand)); }
     Equaliser::Settings readSettings() const noexcept;
     void render (RenderContext&) noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     std::atomic<double> sampleRate { 44100.0 }; ///< the window asks for it, too
     Equaliser equaliser;
 };

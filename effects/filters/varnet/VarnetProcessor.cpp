@@ -8,8 +8,6 @@ namespace corvane
 namespace
 {
 
-constexpr const char* bandWords[] = { "State", "Frequency", "Gain", "Q", "Shape", "Slope" };
-constexpr const char* globalIDs[] = { "enable", "outputGain", "analyserMode" };
 constexpr float defaultFrequencies[] = { 200.0f, 1000.0f, 5000.0f };
 constexpr int bandPassShape = 3;
 constexpr double gainRampSeconds = 0.01;
@@ -23,38 +21,23 @@ CrossoverAudioProcessor::CrossoverAudioProcessor()
                                                        .withOutput ("Band 2", juce::AudioChannelSet::stereo())
                                                        .withOutput ("Band 3", juce::AudioChannelSet::stereo()))
 {
-    const auto toDb = getDecibelsToTextFunction (-100.0f);
-    const auto fromDb = getTextToDecibelsFunction (-100.0f);
-
     for (int band = 0; band < numBands; ++band)
     {
-        const auto name = [band] (BandParameter p) { return "Band " + juce::String (band + 1) + " " + bandWords[p]; };
+        const auto id = "band" + juce::String (band + 1), name = "Band " + juce::String (band + 1) + " ";
 
-        declareParameter (name (state), "", { 0.0f, 2.0f, 1.0f }, {}, {}, BandParameters::on);
-        declareParameter (name (frequency), "Hz", { 10.0f, 30000.0f, 0.001f, 0.2f }, {}, {}, defaultFrequencies[band]);
-        declareParameter (name (gain), "dB", { -30.0f, 30.0f, 0.001f }, toDb, fromDb, 0.0f);
-        declareParameter (name (q), "", { 0.025f, 40.0f, 0.001f, 0.2f }, {}, {}, 1.0f);
-        declareParameter (name (shape), "", { 0.0f, 7.0f, 1.0f }, {}, {}, bandPassShape);
-        declareParameter (name (slope), "dB/Oct", { 2.0f, 10.0f, 1.0f }, {}, {}, 3.0f);
+        declareParameter (id + "State",     name + "State",     "",       { 0.0f, 2.0f, 1.0f },              BandParameters::on);
+        declareParameter (id + "Frequency", name + "Frequency", "Hz",     { 10.0f, 30000.0f, 0.001f, 0.2f }, defaultFrequencies[band]);
+        declareParameter (id + "Gain",      name + "Gain",      "dB",     { -30.0f, 30.0f, 0.001f },         0.0f,                     inDecibels());
+        declareParameter (id + "Q",         name + "Q",         "",       { 0.025f, 40.0f, 0.001f, 0.2f },   1.0f);
+        declareParameter (id + "Shape",     name + "Shape",     "",       { 0.0f, 7.0f, 1.0f },              bandPassShape);
+        declareParameter (id + "Slope",     name + "Slope",     "dB/Oct", { 2.0f, 10.0f, 1.0f },             3.0f);
     }
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Output Gain", "dB", { -48.0f, 6.0f, 0.001f }, toDb, fromDb, 0.0f);
-    declareParameter ("Analyser Mode", "", { 0.0f, 4.0f, 1.0f }, {}, {}, 3.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",       "Enable",        "",   { 0.0f, 1.0f, 1.0f },     1.0f);
+    declareParameter ("outputGain",   "Output Gain",   "dB", { -48.0f, 6.0f, 0.001f }, 0.0f, inDecibels());
+    declareParameter ("analyserMode", "Analyser Mode", "",   { 0.0f, 4.0f, 1.0f },     3.0f);
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
-}
-
-juce::String CrossoverAudioProcessor::getParameterIDForIndex (int index) const
-{
-    if (! juce::isPositiveAndBelow (index, (int) numParameters))
-        return {};
-
-    return index >= enable ? juce::String (globalIDs[index - enable])
-                           : "band" + juce::String (index / numBandParameters + 1) + bandWords[index % numBandParameters];
 }
 
 //==============================================================================

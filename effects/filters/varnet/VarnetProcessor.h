@@ -19,7 +19,6 @@ public:
 
     CrossoverAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -35,11 +34,9 @@ public:
     std::atomic<int> postAnalyserBand { 0 };
 
 private:
-    float getValue (int index) const noexcept { return values[(size_t) index]->load (std::memory_order_relaxed); }
     void applyParameters() noexcept;
     void render (RenderContext&) noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     std::atomic<double> sampleRate { 44100.0 }; ///< the window asks for it, too
     std::array<CrossoverBand, numBands> bands;
     LinearRamp outputGainRamp;

@@ -72,30 +72,22 @@ ReverbAudioProcessor::ReverbAudioProcessor() : CorvaneAudioProcessor (getBuiltPl
         const juce::NormalisableRange<float> range (0.0f, 1.0f, i == enable ? 1.0f : 0.0f);
 
         if (i == enable)
-            declareParameter (control.name, "", range, {}, {}, control.defaultValue);
+            declareParameter (control.id, control.name, "", range, control.defaultValue);
         else if (i == gain)
-            declareParameter (control.name, "", range, gainToText, textToGain, control.defaultValue);
+            declareParameter (control.id, control.name, "", range, control.defaultValue, { gainToText, textToGain });
         else
-            declareParameter (control.name, "", range, toText (control), fromText (control), control.defaultValue);
-
-        values[(size_t) i] = getRawValue (i);
+            declareParameter (control.id, control.name, "", range, control.defaultValue, { toText (control), fromText (control) });
     }
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
 }
 
-juce::String ReverbAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? controls[index].id : "";
-}
-
 PlateReverbEngine::Settings ReverbAudioProcessor::getEngineSettings() const noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
-    const auto meaning = [&] (Parameter p) { return (float) controls[p].toMeaning (value (p)); };
+    const auto meaning = [this] (Parameter p) { return (float) controls[p].toMeaning (getValue (p)); };
 
     return { meaning (bandwidth), meaning (damping), meaning (predelay) / 1000.0f, meaning (density), meaning (decay),
-             (float) (0.05 + 0.95 * value (size)), value (earlyLate), value (mix), value (gain) };
+             (float) (0.05 + 0.95 * getValue (size)), getValue (earlyLate), getValue (mix), getValue (gain) };
 }
 
 double ReverbAudioProcessor::getTailLengthSeconds() const

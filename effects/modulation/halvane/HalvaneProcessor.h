@@ -13,7 +13,6 @@ public:
 
     ReverbAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     double getTailLengthSeconds() const override;
@@ -23,7 +22,6 @@ public:
     PlateReverbEngine::Settings getEngineSettings() const noexcept;
 
 private:
-    std::array<std::atomic<float>*, numParameters> values;
     PlateReverbEngine engine;
 };
 

@@ -9,47 +9,34 @@ namespace corvane
 namespace
 {
 
-constexpr const char* parameterIDs[] = { "enable", "stages", "floor", "ceiling", "sync", "beat", "rate", "feedback", "wet", "dry" };
 constexpr float silentMixDb = -50.0f;
 
 } // namespace
 
 PhaserAudioProcessor::PhaserAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
-    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
     constexpr auto lastDivision = (float) tempoDivisions.size() - 1.0f;
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Stages", "", { 4.0f, (float) Phaser::maxStages, 1.0f }, {}, {}, 6.0f);
-    declareParameter ("Floor", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20.0f);
-    declareParameter ("Ceiling", "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f }, {}, {}, 20000.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getOnOffToTextFunction(), getTextToOnOffFunction(), 0.0f);
-    declareParameter ("Rate (Sync On)", "", { 0.0f, lastDivision, 1.0f }, getNoteToTextFunction(), getTextToNoteFunction(), 25.0f);
-    declareParameter ("Rate (Sync Off)", "Hz", { 0.0f, 20.0f, 0.01f }, {}, {}, 0.24f);
-    declareParameter ("Feedback", "%", { 0.0f, 100.0f, 0.5f }, {}, {}, 50.0f);
-    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
-    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",   "Enable",          "",   { 0.0f, 1.0f, 1.0f },                      1.0f);
+    declareParameter ("stages",   "Stages",          "",   { 4.0f, (float) Phaser::maxStages, 1.0f }, 6.0f);
+    declareParameter ("floor",    "Floor",           "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f },           20.0f);
+    declareParameter ("ceiling",  "Ceiling",         "Hz", { 20.0f, 20000.0f, 0.5f, 0.5f },           20000.0f);
+    declareParameter ("sync",     "Sync",            "",   { 0.0f, 1.0f, 1.0f },                      0.0f,     onOrOff());
+    declareParameter ("beat",     "Rate (Sync On)",  "",   { 0.0f, lastDivision, 1.0f },              25.0f,    { getNoteToTextFunction(), getTextToNoteFunction() });
+    declareParameter ("rate",     "Rate (Sync Off)", "Hz", { 0.0f, 20.0f, 0.01f },                    0.24f);
+    declareParameter ("feedback", "Feedback",        "%",  { 0.0f, 100.0f, 0.5f },                    50.0f);
+    declareParameter ("wet",      "Wet",             "dB", { silentMixDb, 18.0f },                    -10.0f,   inDecibels (silentMixDb));
+    declareParameter ("dry",      "Dry",             "dB", { silentMixDb, 18.0f },                    -10.0f,   inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
 }
 
-juce::String PhaserAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
-}
-
 void PhaserAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
+    oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::triangle));
 
-    oscillator.setParameters (getSweepParameters (value (sync), value (division), value (rate), SyncedLFO::triangle));
-
-    phaser.set ({ juce::roundToInt (value (stages)), value (floor), value (ceiling), value (feedback) / 100.0f,
-                  dbToGain (value (wet), silentMixDb), dbToGain (value (dry), silentMixDb) });
+    phaser.set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
+                  dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void PhaserAudioProcessor::prepare (double sampleRate, int)

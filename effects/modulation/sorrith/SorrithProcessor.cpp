@@ -9,8 +9,6 @@ namespace corvane
 namespace
 {
 
-constexpr const char* parameterIDs[] = { "enable", "shape", "cuttoff", "resonance", "wave", "sync", "rate", "freq", "depth",
-                                         "syncPhase", "steroPhase", "pulseWidth", "wet", "dry" };
 constexpr float silentMixDb = -50.0f;
 constexpr double lowestHz = 20.0, highestHz = 20000.0;
 
@@ -38,55 +36,43 @@ float resonanceToQ (float percent) noexcept
 
 AutoFilterAudioProcessor::AutoFilterAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
-    const auto toMixDb = getDecibelsToTextFunction (silentMixDb);
-    const auto fromMixDb = getTextToDecibelsFunction (silentMixDb);
     constexpr auto lastDivision = (float) tempoDivisions.size() - 1.0f;
 
     const auto degrees = juce::String (juce::CharPointer_UTF8 ("\xc2\xb0"));
 
-    declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-    declareParameter ("Shape", "", { 0.0f, 2.0f, 1.0f }, {}, {}, 0.0f);
-    declareParameter ("Cutoff", "%", { 0.0f, 100.0f }, cutoffToText, textToCutoff, 50.0f);
-    declareParameter ("Resonance", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 50.0f);
-    declareParameter ("Waveform", "", { 0.0f, 5.0f, 1.0f }, {}, {}, 0.0f);
-    declareParameter ("Sync", "", { 0.0f, 1.0f, 1.0f }, getOnOffToTextFunction(), getTextToOnOffFunction(), 1.0f);
-    declareParameter ("Rate", "", { 0.0f, lastDivision, 1.0f }, getNoteToTextFunction(), getTextToNoteFunction(), 15.0f);
-    declareParameter ("Frequency", "Hz", { 0.001f, 10000.0f, 0.001f, 0.13f }, {}, {}, 0.951f);
-    declareParameter ("Cutoff Mod", "%", { 0.0f, 100.0f, 0.01f }, {}, {}, 50.0f);
-    declareParameter ("Sync Phase", degrees, { -180.0f, 180.0f, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Stereo Phase", degrees, { -180.0f, 180.0f, 0.01f }, {}, {}, 0.0f);
-    declareParameter ("Pulse Width", "%", { 0.0f, 100.0f }, {}, {}, 50.0f);
-    declareParameter ("Wet", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -10.0f);
-    declareParameter ("Dry", "dB", { silentMixDb, 18.0f }, toMixDb, fromMixDb, -40.0f);
-
-    for (int i = 0; i < numParameters; ++i)
-        values[(size_t) i] = getRawValue (i);
+    declareParameter ("enable",     "Enable",       "",      { 0.0f, 1.0f, 1.0f },                1.0f);
+    declareParameter ("shape",      "Shape",        "",      { 0.0f, 2.0f, 1.0f },                0.0f);
+    declareParameter ("cuttoff",    "Cutoff",       "%",     { 0.0f, 100.0f },                    50.0f,  { cutoffToText, textToCutoff });
+    declareParameter ("resonance",  "Resonance",    "%",     { 0.0f, 100.0f, 0.01f },             50.0f);
+    declareParameter ("wave",       "Waveform",     "",      { 0.0f, 5.0f, 1.0f },                0.0f);
+    declareParameter ("sync",       "Sync",         "",      { 0.0f, 1.0f, 1.0f },                1.0f,   onOrOff());
+    declareParameter ("rate",       "Rate",         "",      { 0.0f, lastDivision, 1.0f },        15.0f,  { getNoteToTextFunction(), getTextToNoteFunction() });
+    declareParameter ("freq",       "Frequency",    "Hz",    { 0.001f, 10000.0f, 0.001f, 0.13f }, 0.951f);
+    declareParameter ("depth",      "Cutoff Mod",   "%",     { 0.0f, 100.0f, 0.01f },             50.0f);
+    declareParameter ("syncPhase",  "Sync Phase",   degrees, { -180.0f, 180.0f, 0.01f },          0.0f);
+    declareParameter ("steroPhase", "Stereo Phase", degrees, { -180.0f, 180.0f, 0.01f },          0.0f);
+    declareParameter ("pulseWidth", "Pulse Width",  "%",     { 0.0f, 100.0f },                    50.0f);
+    declareParameter ("wet",        "Wet",          "dB",    { silentMixDb, 18.0f },              -10.0f, inDecibels (silentMixDb));
+    declareParameter ("dry",        "Dry",          "dB",    { silentMixDb, 18.0f },              -40.0f, inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
 }
 
-juce::String AutoFilterAudioProcessor::getParameterIDForIndex (int index) const
-{
-    return juce::isPositiveAndBelow (index, (int) numParameters) ? parameterIDs[index] : "";
-}
-
 void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto value = [this] (Parameter p) { return values[p]->load (std::memory_order_relaxed); };
-
-    auto sweep = getSweepParameters (value (sync), value (division), value (frequency),
-                                     (SyncedLFO::Shape) juce::roundToInt (value (wave)));
-    sweep.pulseWidth = value (pulseWidth) / 100.0f;
+    auto sweep = getSweepParameters (getValue (sync), getValue (division), getValue (frequency),
+                                     (SyncedLFO::Shape) juce::roundToInt (getValue (wave)));
+    sweep.pulseWidth = getValue (pulseWidth) / 100.0f;
 
     // Sync Phase turns through two cycles, so that both ends sound like the middle.
-    const auto phase = value (syncPhase) / 180.0f, halfSpread = value (stereoPhase) / 720.0f;
+    const auto phase = getValue (syncPhase) / 180.0f, halfSpread = getValue (stereoPhase) / 720.0f;
     sweep.phaseOffset = phase - halfSpread;
     oscillators[0].setParameters (sweep);
     sweep.phaseOffset = phase + halfSpread;
     oscillators[1].setParameters (sweep);
 
-    filter.set ({ (AutoFilter::Shape) juce::roundToInt (value (shape)), value (cutoff) / 100.0f, value (depth) / 100.0f,
-                  resonanceToQ (value (resonance)), dbToGain (value (wet), silentMixDb), dbToGain (value (dry), silentMixDb) });
+    filter.set ({ (AutoFilter::Shape) juce::roundToInt (getValue (shape)), getValue (cutoff) / 100.0f, getValue (depth) / 100.0f,
+                  resonanceToQ (getValue (resonance)), dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void AutoFilterAudioProcessor::prepare (double sampleRate, int)

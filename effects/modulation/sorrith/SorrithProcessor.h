@@ -15,7 +15,6 @@ public:
 
     AutoFilterAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -25,7 +24,6 @@ private:
     void takeParameterSnapshot() noexcept;
     void render (RenderContext&) noexcept;
 
-    std::array<std::atomic<float>*, numParameters> values;
     std::array<SyncedLFO, 2> oscillators;
     AutoFilter filter;
 };

@@ -13,7 +13,6 @@ public:
 
     BitCrusherAudioProcessor();
 
-    juce::String getParameterIDForIndex (int index) const override;
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
@@ -22,7 +21,6 @@ public:
     BitCrusher::Settings getSettings() const noexcept;
 
 private:
-    std::array<std::atomic<float>*, numParameters> values;
     BitCrusher crusher;
 };
 

@@ -16,22 +16,17 @@ public:
 
     Effect() : CorvaneAudioProcessor (makeInfo())
     {
-        declareParameter ("Threshold", "dB", { -60.0f, 0.0f, 0.5f }, {}, {}, -30.0f);
-        declareParameter ("Ratio", "", { 1.0f, 30.0f, 0.0f, 0.2f }, {}, {}, 2.0f);
-        declareParameter ("Knee", "dB", { 0.0f, 30.0f }, {}, {}, 0.0f);
+        declareParameter ("threshold", "Threshold", "dB", { -60.0f, 0.0f, 0.5f },      -30.0f);
+        declareParameter ("ratio",     "Ratio",     "",   { 1.0f, 30.0f, 0.0f, 0.2f }, 2.0f);
+        declareParameter ("knee",      "Knee",      "dB", { 0.0f, 30.0f },             0.0f);
         initialisePrograms (nullptr, 0);
-    }
-
-    juce::String getParameterIDForIndex (int index) const override
-    {
-        return juce::StringArray { "threshold", "ratio", "knee" }[index];
     }
 
     void prepare (double, int) override {}
     void processBlock (RenderContext&) override {}
     juce::AudioProcessorEditor* createEditor() override    { return nullptr; }
 
-    float get (int index) const                            { return getRawValue (index)->load(); }
+    float get (int index) const                            { return getValue (index); }
 
 private:
     static PluginInfo makeInfo()

@@ -18,21 +18,16 @@ public:
           declared (std::move (parametersToDeclare))
     {
         for (auto& parameter : declared)
-            declareParameter (parameter.id, "", parameter.range, {}, {}, parameter.defaultValue);
+            declareParameter (parameter.id, parameter.id, "", parameter.range, parameter.defaultValue);
 
         parameters.state = juce::ValueTree ("PROGRAM");
-    }
-
-    juce::String getParameterIDForIndex (int index) const override
-    {
-        return juce::isPositiveAndBelow (index, declared.size()) ? declared[(size_t) index].id : juce::String();
     }
 
     void prepare (double, int) override {}
     void processBlock (RenderContext&) override {}
     juce::AudioProcessorEditor* createEditor() override { return nullptr; }
 
-    float get (int index) const { return getRawValue (index)->load(); }
+    float get (int index) const { return getValue (index); }
 
 private:
     const std::vector<Parameter> declared;

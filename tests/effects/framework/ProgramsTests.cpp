@@ -23,14 +23,13 @@ public:
 
     TestProcessor() : CorvaneAudioProcessor (makeInfo())
     {
-        declareParameter ("Enable", "", { 0.0f, 1.0f, 1.0f }, {}, {}, 1.0f);
-        declareParameter ("Level", "dB", { -50.0f, 18.0f }, {}, {}, -7.3f);
-        declareParameter ("Time", "ms", { 20.0f, 2000.0f, 0.5f, 0.3f }, {}, {}, 250.0f);
+        declareParameter ("enable", "Enable", "",   { 0.0f, 1.0f, 1.0f },           1.0f);
+        declareParameter ("level",  "Level",  "dB", { -50.0f, 18.0f },              -7.3f);
+        declareParameter ("time",   "Time",   "ms", { 20.0f, 2000.0f, 0.5f, 0.3f }, 250.0f);
         initialisePrograms (nullptr, 0);
         enableAllBuses();
     }
 
-    juce::String getParameterIDForIndex (int index) const override { return juce::StringArray { "enable", "level", "time" }[index]; }
     void prepare (double sampleRate, int) override { resetEnableGains (sampleRate); }
     void processBlock (RenderContext&) override {}
     juce::AudioProcessorEditor* createEditor() override { return nullptr; }
