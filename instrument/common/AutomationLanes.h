@@ -21,6 +21,8 @@ public:
     /** The text form. Lanes without points are left out. */
     juce::String toString() const;
 
+    bool isEmpty() const { return lanes.empty(); }
+
     /** The lane of a parameter's index; null where nothing was recorded. */
     const Lane* find (int parameter) const;
 

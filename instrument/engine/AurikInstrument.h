@@ -24,7 +24,8 @@ public:
     const Synthesizer::Sounds& getSounds() const noexcept    { return sounds; }
     BaseDocument& getDocument() const noexcept               { return *document; }
 
-    /** In the present, on the audio thread. */
+    /** Both on the audio thread; the sequencer comes in the present. */
+    bool isMovingMacros() const noexcept                     { return sequencer.isMoving(); }
     MacroSequencer& getSequencer() noexcept;
 
     /** Message thread, now and then: what the audio thread must leave to others. */

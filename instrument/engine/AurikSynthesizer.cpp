@@ -158,6 +158,19 @@ void AurikSynthesizer::showInstrumentValue (int index, float value)
     reportChangedValue (instrumentId (index), current.getParameterAs0to1 ((std::size_t) index));
 }
 
+/** The recorded movement is as smooth in long blocks as in short ones. */
+std::size_t AurikSynthesizer::beginStretch()
+{
+    constexpr std::size_t longestWithMovement = 128;
+    const auto* current = instrument.get();
+
+    if (current == nullptr || ! current->isMovingMacros())
+        return Synthesizer::beginStretch();
+
+    moveMacros();
+    return longestWithMovement;
+}
+
 void AurikSynthesizer::moveMacros()
 {
     for (const auto& [macro, value] : instrument.get()->getSequencer().play())

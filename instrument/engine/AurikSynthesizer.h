@@ -107,6 +107,7 @@ private:
     void updateArpSwitches();
     void updateTempo();
     void followSong();
+    std::size_t beginStretch() override;
     void showInstrumentValue (int index, float value);
     void moveMacros();
     void restartMacros();

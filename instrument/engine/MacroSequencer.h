@@ -63,6 +63,9 @@ public:
     void goTo (double beat) noexcept;
     double getPosition() const noexcept                    { return position; }
 
+    /** Whether it plays anything. */
+    bool isMoving() const noexcept                         { return isPlaying && finished.get() != nullptr && ! finished.get()->lanes.isEmpty(); }
+
     /** Forgets all that was recorded. */
     void clear() noexcept;
 

@@ -88,13 +88,17 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
 
         if (next.position > position)
         {
-            renderVoices (position, next.position - position);
-            clock += (std::int64_t) (next.position - position);
+            const auto length = std::min (next.position - position, beginStretch());
+            renderVoices (position, length);
+            clock += (std::int64_t) length;
 
             for (auto& sound : *sounds)
-                sound->advanceClock (next.position - position);
+                sound->advanceClock (length);
 
-            position = next.position;
+            position += length;
+
+            if (position < next.position)
+                continue;
         }
 
         if (next.isEndOfBlock)

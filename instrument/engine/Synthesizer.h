@@ -7,6 +7,7 @@
 #include "instrument/engine/Sound.h"
 
 #include <array>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -106,6 +107,10 @@ public:
     void collectThreads()                                 { pool.collect(); }
 
 protected:
+    /** Before a stretch of a block is rendered: the place to move what moves by itself. Answers for how many samples it may then
+        stay. */
+    virtual std::size_t beginStretch()                    { return std::numeric_limits<std::size_t>::max(); }
+
     /** Ends every note at once. */
     void endAllVoices();
 

@@ -1,6 +1,7 @@
 // What a musician hears, through the built plug-in.
 
 #include "PlayedInstrument.h"
+#include "instrument/common/AutomationLanes.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,33 @@ int countVoiceThreads()
 }
 
 } // namespace
+
+TEST_F (Playing, MovesMacrosAlikeInAnyBlockSize)
+{
+    AutomationLanes lanes;
+    lanes.getLane (SoundParameter::macro (0)) = { { 0.0, 0.0f }, { 0.125, 1.0f } };
+    document->setStringValueNoUndo (InstrumentParameter::modSeqPattern, lanes.toString());
+    document->setValueNoUndo (InstrumentParameter::modSeqActive, 1.0f);
+    document->setValueNoUndo (InstrumentParameter::modSeqTrigger, 1.0f / 3.0f); // with the first note
+
+    constexpr int macro1 = 58, max = 1;
+    sound().setPlainValue (SoundParameter::osc1StartPhase, 0.5);
+    sound().setPlainValue (SoundParameter::assignSource1 (20), macro1);
+    sound().setPlainValue (SoundParameter::assignSource2 (20), max);
+    sound().setPlainValue (SoundParameter::assignDestination (20), SoundParameter::pan);
+    sound().setPlainValue (SoundParameter::assignDepth (20), 0.7);
+    load();
+
+    const auto play = [this] (int blockSize)
+    {
+        plugin.start (48000.0, blockSize);
+        plugin.queueNote (300, 3000, 60);
+        return plugin.process (3840, {}, { blockSize }).front();
+    };
+
+    const auto expected = play (32);
+    EXPECT_LT (host::maxDifference (play (1920), expected), 0.05f * host::peak (expected));
+}
 
 TEST_F (Playing, StartsNotesOnTheirSampleInAnyBlockSize)
 {

@@ -374,7 +374,7 @@ TEST_F (AurikSynthesizerTest, MovesTheMacrosAsRecordedFromTheFirstNoteOn)
     // A note begins with what its first moment has.
     send (0x90, 60, 100);
     render();
-    EXPECT_NEAR (macro(), 0.0f, 0.02f);
+    EXPECT_NEAR (macro(), 0.0f, 0.03f);
     play (49);
     EXPECT_NEAR (macro(), 0.5f, 0.03f);
     EXPECT_EQ (reported[instrumentId (SoundParameter::macro (0))], macro());
