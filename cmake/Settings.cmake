@@ -4,6 +4,7 @@ set (FAMILY_MAKER        "Corvane")
 set (FAMILY_MAKER_CODE   "VNQZ")
 set (FAMILY_COLLECTION   "Larkspan")
 set (FAMILY_VERSION      ${PROJECT_VERSION})
+set (FAMILY_COPYRIGHT    "Copyright 2026 Corvane")
 
 set (UPDATE_SERVICE_URL "" CACHE STRING "Base address of the service that knows the newest versions, e.g. https://host; empty: no update check")
 set (PRODUCT_PAGE_URL   "" CACHE STRING "https address of the page where newer versions are downloaded")

@@ -47,6 +47,7 @@ AurikController::AurikController (AudioProcessor2& owner) : Controller (owner)
     registerLibraryLocations ("Corvane", "Fennik");
     useSavedSampleFolders();
     presetLibrary.emplace();
+    showFacts();
 }
 
 AurikController::~AurikController() = default;
@@ -313,6 +314,19 @@ void AurikController::chooseSampleFolder (const char* title, const char* locatio
                                     setParameterString (globalId (pathIndex), folder.getFullPathName());
                                     setParameterValue (globalId (refreshIndex), 0.0f);
                                 });
+}
+
+/** On the pages of settings. */
+void AurikController::showFacts()
+{
+    showText (globalId (GlobalParameter::copyright), COPYRIGHT_TEXT);
+    showText (globalId (GlobalParameter::versionString), JucePlugin_VersionString);
+
+    for (auto [location, index] : { std::pair ("private instruments", GlobalParameter::instrumentPath),
+                                    { "private sounds", GlobalParameter::soundPath },
+                                    { "public samples", GlobalParameter::publicSamplePath },
+                                    { "private samples", GlobalParameter::privateSamplePath } })
+        showText (globalId (index), getLibraryLocation (location).folder.getFullPathName());
 }
 
 /** Only the first instance in a process does this: later ones find the folders as the user has left them. */

@@ -48,6 +48,7 @@ private:
     void removeSound();
     void chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex);
     void useSavedSampleFolders();
+    void showFacts();
 
     // Needs the library's folders, which the constructor makes known. Lives from the first instance to the last.
     std::optional<juce::SharedResourcePointer<PresetLibrary>> presetLibrary;

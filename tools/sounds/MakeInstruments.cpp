@@ -295,6 +295,7 @@ void make (const juce::File& text, const juce::File& folder)
     const juce::ReferenceCountedObjectPtr<InstrumentDocument> document (new FennikInstrumentDocument());
     InstrumentReader reader (*document);
     document->setStringValueNoUndo (InstrumentParameter::author, "Corvane");
+    document->setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
     int number = 0;
 
     for (const juce::String& line : juce::StringArray::fromLines (text.loadFileAsString()))

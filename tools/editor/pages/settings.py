@@ -21,6 +21,11 @@ def choose(parameter):
     return lambda bounds: menu(bounds, parameter)
 
 
+def sizes(bounds):
+    x, y, width, height = bounds
+    return [controls.choice((x + 48 * i, y, 44, height), 'Global Editor Size', size, f'{round(100 * size)}%') for i, size in enumerate((0.75, 1, 1.25, 1.5, 2))]
+
+
 def this_instrument():
     return box((8, 8, 416, 616), 'This instrument', rows(40, 40, ('Voices at once', value('Instrument Voice Count')), ('Tempo', value('Instrument Tempo')),
                                                         ('Follow the host', on_off('Instrument Sync External')), ('Concert pitch', value('Instrument Master Tune')),
@@ -36,7 +41,7 @@ def folder(y, title, path, location, command_parameter=None):
 
 def this_computer():
     return box((432, 8, 416, 616), 'This computer',
-               rows(40, 34, ('Your name', lambda bounds: text_field(bounds, 'Global Global Author')), ('Window size', value('Global Editor Size')),
+               rows(40, 34, ('Your name', lambda bounds: text_field(bounds, 'Global Global Author')), ('Window size', sizes),
                     ('Turn knobs by', choose('Global Control Mode')), ('Ring', choose('Global Ring Animation')), ('Several processors', on_off('Global Multi CPU')),
                     ('Draw with OpenGL', on_off('Global Open GL'))),
                line((12, 252, 392, 1), 'panel'), folder(264, 'Instruments', 'Global Instrument Path', 'private instruments'), folder(328, 'Layers', 'Global Sound Path', 'private sounds'),
@@ -44,12 +49,21 @@ def this_computer():
                folder(456, 'My samples', 'Global Private Sample Path', 'private samples', 'Global Select Private Samples'))
 
 
-def news():
-    return [controls.switch((864, 56, 200, 32), 'Global Check For Update', 'Look for new versions')]
+def maker():
+    return box((856, 8, 416, 88), 'Corvane', controls.choice((12, 40, 190, 32), 'Global Page Select Design', 9, 'About Fennik'),
+               switch((214, 40, 190, 32), 'Global Check For Update', 'Sounds to download'))
+
+
+def scope():
+    """What leaves the instrument, sample by sample."""
+    return box((856, 104, 416, 520), 'Scope', controls.display('oscilloscope', (12, 36, 392, 360), sampleIndex='Instrument VU Left', zoomIndex='Global Scope Zoom',
+                                                               yScaleIndex='Global Scope YScale', triggerIndex='Global Scope Trigger'),
+               controls.knob(12, 412, 92, 'Global Scope Zoom', 'Time', showValueText=False), controls.knob(112, 412, 92, 'Global Scope YScale', 'Height', showValueText=False),
+               switch((224, 426, 180, 32), 'Global Scope Trigger', 'Hold the wave still'))
 
 
 def page():
-    return controls.page(8, this_instrument(), this_computer(), controls.choice((864, 16, 200, 32), 'Global Page Select Design', 9, 'About Fennik'), news(), height=632)
+    return controls.page(8, this_instrument(), this_computer(), maker(), scope(), height=632)
 
 
 def about():
