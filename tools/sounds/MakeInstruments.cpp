@@ -283,7 +283,8 @@ void makeEquallyLoud (InstrumentDocument& document)
 
         const ParameterDescriptor& volume = layer.getDescriptor (SoundParameter::volume);
         const float volumeNow = juce::String (AurikParameterManager::getValueText (volume, layer.getValueNoUndo (SoundParameter::volume))).getFloatValue();
-        if (volumeNow + gain > 0.0f)
+        constexpr float unheardDifference = 2.0f;
+        if (volumeNow + gain > unheardDifference)
             fail ("it is " + juce::String (volumeNow + gain, 1) + " dB too quiet: turn its oscillators up");
 
         layer.setValueNoUndo (SoundParameter::volume, AurikParameterManager::getValueFromText (volume, std::to_string (volumeNow + gain)));
