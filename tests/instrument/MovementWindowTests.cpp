@@ -74,6 +74,8 @@ TEST_F (Movement, IsRepeatedInTempoAndKeptInTheProject)
     play (1.0);
     EXPECT_NEAR (plugin.parameter (1), high, 0.01f);
 
+    EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
+
     const auto project = plugin.chunk();
     editor.reset();
     plugin.stop();
