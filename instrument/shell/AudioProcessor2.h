@@ -43,7 +43,10 @@ public:
     void releaseResources() override;
     void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
-    double getTailLengthSeconds() const override { return 0.0; }
+
+    /** With an end to it, hosts would cut reverbs and latched arpeggios, and call nothing while the song stands still. */
+    double getTailLengthSeconds() const override { return std::numeric_limits<double>::infinity(); }
+
     bool acceptsMidi() const override { return true; }
     bool producesMidi() const override { return false; }
 

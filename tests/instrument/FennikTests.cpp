@@ -52,6 +52,8 @@ TEST (Fennik, TellsTheHostWhatItIs)
     EXPECT_EQ (plugin.record().numParams, 40);
     EXPECT_EQ (plugin.record().numInputs, 0);
     EXPECT_EQ (plugin.record().numOutputs, 2);
+    EXPECT_EQ (plugin.record().flags & vst2::effFlagsNoSoundInStop, 0);
+    EXPECT_EQ (plugin.tailSamples(), std::numeric_limits<int>::max());
     EXPECT_EQ (plugin.numPrograms(), 1);
     EXPECT_EQ (plugin.programName(), "Default Instrument");
 
