@@ -125,9 +125,10 @@ int main()
 {
     std::printf ("%-42s%8s%8s\n", "Fennik", "cost", "goal");
 
-    // The user's own preferences may share the work among several processors.
+    // The user's own preferences may share the work among several processors, and his display may go away meanwhile.
     const files::Folder folder;
     setenv ("HOME", folder.path.c_str(), 1);
+    setenv ("DISPLAY", ":none", 1);
 
     for (const auto& c : cases (writeSample (folder)))
     {

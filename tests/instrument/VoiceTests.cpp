@@ -476,6 +476,19 @@ TEST_F (Voices, GlidesBetweenNotes)
     }
 }
 
+TEST_F (Voices, GoOnFromTheLevelOfAMelodysLastNote)
+{
+    // The attack takes 1.536 seconds.
+    for (const bool isMono : { false, true })
+    {
+        set (organ + Settings { { env4Rate00, 0.4 }, { voiceAssign, isMono ? 1.0 : 0.0 } });
+        press (57);
+        const auto level = levelAt (220.0, host::slice (left (second), second - 2400));
+        press (69);
+        EXPECT_NEAR (levelAt (440.0, left (2400)) / level, isMono ? 1.0 : 0.0, 0.06);
+    }
+}
+
 class Samples : public Voices
 {
 protected:
