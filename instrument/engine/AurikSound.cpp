@@ -52,7 +52,10 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
         updateEffect (index);
 
     updateArpeggiator();
-    offerArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData));
+    playArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData), document->getStringValueNoUndo (Parameter::arpPatternName));
+
+    if (const auto path = document->getStringValueNoUndo (Parameter::arpPatternPath); path.isNotEmpty())
+        loadArpPattern (path);
 
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
@@ -84,7 +87,7 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
 void AurikSound::setStringParameter (std::size_t index, const std::string& text)
 {
     if (index == Parameter::arpMidiData)
-        offerArpPattern (juce::String::fromUTF8 (text.c_str()));
+        playArpPattern (juce::String::fromUTF8 (text.c_str()), {});
     else if (index == Parameter::arpPatternPath)
         loadArpPattern (juce::String::fromUTF8 (text.c_str()));
 
@@ -104,26 +107,29 @@ void AurikSound::setStringParameter (std::size_t index, const std::string& text)
 }
 
 /** Damaged data leaves the pattern as it is. */
-void AurikSound::offerArpPattern (const juce::String& midiData)
+void AurikSound::playArpPattern (const juce::String& midiData, const juce::String& name)
 {
-    if (auto next = ArpPattern::fromText (midiData))
-        arpPattern.offer (std::move (next));
+    auto next = ArpPattern::fromText (midiData);
+
+    if (next == nullptr)
+        return;
+
+    arpPattern.offer (std::move (next));
+    document->setStringValueNoUndo (Parameter::arpPatternName, name);
+    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, Parameter::arpPatternName), 0.0f);
 }
 
 /** The path is only a wish, and forgotten once it is fulfilled: the document keeps the pattern itself. */
 void AurikSound::loadArpPattern (const juce::String& path)
 {
     document->setStringValueNoUndo (Parameter::arpPatternPath, {});
-    const auto text = readArpPatternFile (resolveLibraryPath (path));
+    const auto file = resolveLibraryPath (path);
 
-    if (! text.has_value())
-        return;
-
-    auto bareName = path.toStdString();
-    document->setStringValueNoUndo (Parameter::arpMidiData, *text);
-    document->setStringValueNoUndo (Parameter::arpPatternName, juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
-    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, Parameter::arpPatternName), 0.0f);
-    offerArpPattern (*text);
+    if (const auto midiData = readArpPatternFile (file))
+    {
+        document->setStringValueNoUndo (Parameter::arpMidiData, *midiData);
+        playArpPattern (*midiData, file.getFileNameWithoutExtension());
+    }
 }
 
 void AurikSound::doMessageThreadWork()

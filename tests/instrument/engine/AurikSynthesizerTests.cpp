@@ -313,6 +313,15 @@ TEST_F (AurikSynthesizerTest, TakesArpPatternsFromFilesAndDocuments)
 
     synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), "");
     EXPECT_EQ (playedNote(), 60);
+    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternName), "");
+
+    // While an instrument waits, the wish is still to arrive in its document.
+    synthesizer.documentChanged (document);
+    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), file);
+    sound.setStringValueNoUndo (SoundParameter::arpPatternPath, juce::String (file));
+    render();
+    synthesizer.doMessageThreadWork();
+    EXPECT_EQ (playedNote(), 67);
 }
 
 TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
