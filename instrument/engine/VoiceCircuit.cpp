@@ -42,6 +42,8 @@ constexpr FmAlgorithm fmAlgorithms[] { { osc1 | osc2 | osc3 | osc4, {} },
 
 constexpr int parallelModulation = 6;
 
+constexpr bool isWithinList (float number) { return number >= 0.0f && number < (float) std::size (fmAlgorithms); }
+
 void startDevice (AudioObject& device) { device.noteOn (0, 0, 0, -1, -1, 0.0f, 0.0f); }
 
 constexpr bool has (int oscillators, int number) { return (oscillators >> number & 1) != 0; }
@@ -91,7 +93,8 @@ void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, 
     havePitchesMoved = hasVolumeMoved = hasPanMoved = true;
 
     for (int i = 0; i < numOscillators; ++i)
-        areNew[(std::size_t) i] = ! goesOn || oscillators[(std::size_t) i].isFinished() || getValue (Parameter::oscSampleLegato (i)) < 0.5f;
+        areNew[(std::size_t) i] = ! goesOn || oscillators[(std::size_t) i].isFinished()
+                                  || getValue (Parameter::oscSampleLegato (i)) < 0.5f;
 
     followModulation();
 
@@ -259,7 +262,8 @@ void VoiceCircuit::moveEqualiser (int parameter, float value)
     constexpr BiQuadFilter::Parameter controls[] { BiQuadFilter::cutoff, BiQuadFilter::gain, BiQuadFilter::resonance };
     const auto position = parameter - Parameter::eqLowFrequency - (parameter > Parameter::eqHighType ? 1 : 0);
     const auto control = controls[position % 3];
-    equaliser[(std::size_t) position / 3].setParameterFrom0to1 (control, control == BiQuadFilter::cutoff ? toCutoff (value, 1.0f / sampleRate) : value);
+    const auto normalised = control == BiQuadFilter::cutoff ? toCutoff (value, 1.0f / sampleRate) : value;
+    equaliser[(std::size_t) position / 3].setParameterFrom0to1 (control, normalised);
 }
 
 void VoiceCircuit::moveOther (int parameter, float value)
@@ -290,7 +294,7 @@ void VoiceCircuit::moveOther (int parameter, float value)
         case Parameter::effectMix:
         case Parameter::fxLevel:            sendTarget = getValue (Parameter::effectMix) * getValue (Parameter::fxLevel); break;
 
-        case Parameter::fmAlgorithm:        fmAlgorithm = value >= 0.0f && value < (float) std::size (fmAlgorithms) ? (int) value : 0; break;
+        case Parameter::fmAlgorithm:        fmAlgorithm = isWithinList (value) ? (int) value : 0; break;
         case Parameter::ringMod:            ringMix.setParameterFrom0to1 (Gain::level, value); break;
         case Parameter::eqActive:           isEqualiserOn = value > 0.0f; break;
 

@@ -21,6 +21,7 @@ constexpr int glissando = 1; ///< a type of glide
 
 constexpr int lfoSize = Parameter::lfo2Active - Parameter::lfo1Active, lfoSlotSize = Parameter::lfo1Shape2 - Parameter::lfo1Shape1;
 constexpr int envelopeSize = Parameter::env2Type - Parameter::env1Type;
+constexpr int modifierSize = Parameter::modifier002SourceA - Parameter::modifier001SourceA;
 
 /** The parameters that mean something to voices and effects. */
 constexpr struct
@@ -79,7 +80,8 @@ void VoiceModulation::setSource (int source, float value) noexcept
 }
 
 //==============================================================================
-void VoiceModulation::start (const ParameterValues& newValues, const ModulationPlan& newPlan, const NoteStart& newNote, const Previous& previous)
+void VoiceModulation::start (const ParameterValues& newValues, const ModulationPlan& newPlan, const NoteStart& newNote,
+                             const Previous& previous)
 {
     values = &newValues;
     plan = &newPlan;
@@ -352,7 +354,9 @@ void VoiceModulation::runModifiers()
         if (! plan->needsModifier (i))
             continue;
 
-        const auto getInput = [this] (int parameter) { return std::clamp ((int) getSetValue (parameter), 0, ModulationSource::count - 1); };
+        const auto getInput = [this] (int parameter)
+        { return std::clamp ((int) getSetValue (parameter), 0, ModulationSource::count - 1); };
+
         const auto a = getInput (Parameter::modifierSourceA (i)), b = getInput (Parameter::modifierSourceB (i));
         const auto second = b == ModulationSource::off ? getValue (Parameter::modifierConstant (i)) : getSource (b);
         setSource (ModulationSource::modifier1 + i, (*modifiers)[(std::size_t) i].process (getSource (a), second, time));
@@ -522,12 +526,13 @@ void VoiceModulation::updateSource (int parameter, float value)
     {
         const auto number = (parameter - Parameter::macroPolarity (0)) % 32;
         const auto macro = getValue (Parameter::macro (number));
-        return setSource (ModulationSource::macro1 + number, getSetValue (Parameter::macroPolarity (number)) >= 0.5f ? 2.0f * macro - 1.0f : macro);
+        const auto goesBothWays = getSetValue (Parameter::macroPolarity (number)) >= 0.5f;
+        return setSource (ModulationSource::macro1 + number, goesBothWays ? 2.0f * macro - 1.0f : macro);
     }
 
     if (parameter >= Parameter::modifierSourceA (0) && parameter <= Parameter::modifierResult (numModifiers - 1))
     {
-        const auto number = (parameter - Parameter::modifierSourceA (0)) / (Parameter::modifierSourceA (1) - Parameter::modifierSourceA (0));
+        const auto number = (parameter - Parameter::modifierSourceA (0)) / modifierSize;
 
         if (parameter == Parameter::modifierOperation (number) && running.has (ModulationSource::modifier1 + number)
             && (*modifiers)[(std::size_t) number].getOperation() != getOperation (number))

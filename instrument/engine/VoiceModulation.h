@@ -122,7 +122,11 @@ private:
     const Envelope* findEnvelope (int number) const noexcept;
 
     float getSetValue (int parameter) const noexcept       { return (*values)[(std::size_t) parameter]; }
-    Modifier::Operation getOperation (int modifier) const noexcept { return (Modifier::Operation) (int) getSetValue (SoundParameter::modifierOperation (modifier)); }
+    Modifier::Operation getOperation (int modifier) const noexcept
+    {
+        return (Modifier::Operation) (int) getSetValue (SoundParameter::modifierOperation (modifier));
+    }
+
     bool isMonophonic (int lfo) const noexcept             { return getSetValue (SoundParameter::lfoMonoActive (lfo)) >= 0.5f; }
 
     /** All notes of the layer have the same. */

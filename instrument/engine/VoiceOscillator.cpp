@@ -101,7 +101,8 @@ void VoiceOscillator::setParameter (int parameterOfOsc1, float value)
 
 void VoiceOscillator::setPitch (float pitch)
 {
-    static_assert ((int) SampleOscillator::note == (int) OscillatorBase::pitch && (int) BurstNoise::densityPitch == (int) OscillatorBase::pitch);
+    static_assert ((int) SampleOscillator::note == (int) OscillatorBase::pitch
+                   && (int) BurstNoise::densityPitch == (int) OscillatorBase::pitch);
     getSource().setParameter (OscillatorBase::pitch, type < Type::whiteNoise ? toNote (pitch) : toNoiseNote (pitch));
 }
 
