@@ -52,10 +52,7 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
         updateEffect (index);
 
     updateArpeggiator();
-    playArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData), document->getStringValueNoUndo (Parameter::arpPatternName));
-
-    if (const auto path = document->getStringValueNoUndo (Parameter::arpPatternPath); path.isNotEmpty())
-        loadArpPattern (path);
+    offerArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData));
 
     setUnisonCount ((int) values[Parameter::unisonCount]);
     updateWindow();
@@ -87,9 +84,7 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
 void AurikSound::setStringParameter (std::size_t index, const std::string& text)
 {
     if (index == Parameter::arpMidiData)
-        playArpPattern (juce::String::fromUTF8 (text.c_str()), {});
-    else if (index == Parameter::arpPatternPath)
-        loadArpPattern (juce::String::fromUTF8 (text.c_str()));
+        offerArpPattern (juce::String::fromUTF8 (text.c_str()));
 
     for (int oscillator = 0; oscillator < numOscillators; ++oscillator)
     {
@@ -107,29 +102,10 @@ void AurikSound::setStringParameter (std::size_t index, const std::string& text)
 }
 
 /** Damaged data leaves the pattern as it is. */
-void AurikSound::playArpPattern (const juce::String& midiData, const juce::String& name)
+void AurikSound::offerArpPattern (const juce::String& midiData)
 {
-    auto next = ArpPattern::fromText (midiData);
-
-    if (next == nullptr)
-        return;
-
-    arpPattern.offer (std::move (next));
-    document->setStringValueNoUndo (Parameter::arpPatternName, name);
-    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, Parameter::arpPatternName), 0.0f);
-}
-
-/** The path is only a wish, and forgotten once it is fulfilled: the document keeps the pattern itself. */
-void AurikSound::loadArpPattern (const juce::String& path)
-{
-    document->setStringValueNoUndo (Parameter::arpPatternPath, {});
-    const auto file = resolveLibraryPath (path);
-
-    if (const auto midiData = readArpPatternFile (file))
-    {
-        document->setStringValueNoUndo (Parameter::arpMidiData, *midiData);
-        playArpPattern (*midiData, file.getFileNameWithoutExtension());
-    }
+    if (auto next = ArpPattern::fromText (midiData))
+        arpPattern.offer (std::move (next));
 }
 
 void AurikSound::doMessageThreadWork()

@@ -122,8 +122,7 @@ private:
     void updateSustain();
     void updateSostenuto();
     void updateArpeggiator();
-    void playArpPattern (const juce::String& midiData, const juce::String& name);
-    void loadArpPattern (const juce::String& path);
+    void offerArpPattern (const juce::String& midiData);
     void setController (int index, float normalised);
     bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
     bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;

@@ -140,6 +140,11 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
         text = "Sound " + juce::String (location.part + 1);
 
     const UserChange change (*this, id);
+
+    // This path is only a wish: the document keeps the pattern itself.
+    if (location.type == DocumentType::sound && location.index == SoundParameter::arpPatternPath)
+        return files.useArpPattern (resolveLibraryPath (text), location.part);
+
     processor.getSynthesizer().setStringParameter (id, text.toStdString());
 
     MasterDocument& document = getDocumentForParameter (id);
@@ -245,7 +250,8 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
         files.loadArpPattern (part, arpPatternPath);
 
     if (index == arpPatternClear)
-        setParameterString (soundId (part, arpMidiData), {});
+        for (const int text : { arpMidiData, arpPatternName })
+            setParameterString (soundId (part, text), {});
 }
 
 /** A new sound's slots hold an effect with everything at 0, which nobody has chosen. */

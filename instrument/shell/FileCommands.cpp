@@ -1,5 +1,6 @@
 #include "instrument/shell/FileCommands.h"
 
+#include "instrument/engine/ArpPattern.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/shell/AurikController.h"
 #include "platform/files/WholeFile.h"
@@ -57,6 +58,16 @@ void FileCommands::loadArpPattern (int part, int index)
         arpPatternFile = file;
         controller.setParameterString (getParameterId (DocumentType::sound, part, index), makeLibraryPath (file.getFullPathName()));
     });
+}
+
+void FileCommands::useArpPattern (const juce::File& file, int part)
+{
+    const auto midiData = readArpPatternFile (file);
+    if (! midiData.has_value())
+        return controller.showMessage (file.getFileName() + " can't be loaded.", "The file is damaged, or is not a MIDI file that counts in notes.");
+
+    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpMidiData), *midiData);
+    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpPatternName), file.getFileNameWithoutExtension());
 }
 
 //==============================================================================

@@ -21,6 +21,9 @@ public:
     /** The file's path goes into this text parameter of a sound. */
     void loadArpPattern (int part, int index);
 
+    /** Reads a MIDI file into the arpeggiator of a sound. */
+    void useArpPattern (const juce::File&, int part);
+
     /** Asks for a file for the whole instrument, or for one of its sounds. */
     void saveDocument (int type, int part);
 

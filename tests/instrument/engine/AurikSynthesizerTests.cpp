@@ -281,10 +281,10 @@ TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
     EXPECT_EQ (reported[instrumentId (active)], 0.0f);
 }
 
-TEST_F (AurikSynthesizerTest, TakesArpPatternsFromFilesAndDocuments)
+TEST_F (AurikSynthesizerTest, PlaysTheArpPatternOfItsDocument)
 {
-    const files::Folder folder;
-    const auto file = folder.write ("Two Tones.mid", files::makeMidiFile ({ { 0.0, 4.0, 67, 64 } }));
+    const auto file = files::makeMidiFile ({ { 0.0, 4.0, 67, 64 } });
+    const auto midiData = juce::MemoryBlock (file.data(), file.size()).toBase64Encoding();
     auto& sound = *document.findChild (DocumentType::sound, 0);
     sound.setPlainValue (SoundParameter::arpActive, 1);
     document.setValueNoUndo (SoundParameter::arpActive, 1.0f);
@@ -298,29 +298,18 @@ TEST_F (AurikSynthesizerTest, TakesArpPatternsFromFilesAndDocuments)
         return getSound().getVoices().back()->getNote().note;
     };
 
+    const auto setPattern = [this] (const juce::String& text) { synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), text.toStdString()); };
+
     EXPECT_EQ (playedNote(), 60);
-    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), file);
+    setPattern (midiData);
     EXPECT_EQ (playedNote(), 67);
-    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternName), "Two Tones");
-    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternPath), "");
-
-    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), "/no/such/file.mid");
-    synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), "damaged");
+    setPattern ("damaged");
     EXPECT_EQ (playedNote(), 67);
+    setPattern ({});
+    EXPECT_EQ (playedNote(), 60);
 
+    sound.setStringValueNoUndo (SoundParameter::arpMidiData, midiData);
     load();
-    EXPECT_EQ (playedNote(), 67) << "the document keeps the pattern";
-
-    synthesizer.setStringParameter (soundId (0, SoundParameter::arpMidiData), "");
-    EXPECT_EQ (playedNote(), 60);
-    EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::arpPatternName), "");
-
-    // While an instrument waits, the wish is still to arrive in its document.
-    synthesizer.documentChanged (document);
-    synthesizer.setStringParameter (soundId (0, SoundParameter::arpPatternPath), file);
-    sound.setStringValueNoUndo (SoundParameter::arpPatternPath, juce::String (file));
-    render();
-    synthesizer.doMessageThreadWork();
     EXPECT_EQ (playedNote(), 67);
 }
 

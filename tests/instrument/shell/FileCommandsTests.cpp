@@ -4,6 +4,7 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/shell/AurikAudioProcessor.h"
 
+#include "tests/instrument/MidiFiles.h"
 #include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
@@ -110,6 +111,30 @@ TEST_F (FileCommandsTest, ASampleGoesToTheSourceWhoseListIsOpen)
     EXPECT_EQ (getPath (2), makeLibraryPath (file.getFullPathName()));
     EXPECT_EQ (getPath (0) + getPath (1) + getPath (3), "");
     EXPECT_TRUE (messages.isEmpty());
+}
+
+TEST_F (FileCommandsTest, ASoundKeepsItsArpPatternAndItsName)
+{
+    const juce::File pattern = folder.getChildFile ("Gallop.mid"), noPattern = folder.getChildFile ("words.mid");
+    const std::string bytes = files::makeMidiFile ({ { 0.0, 0.5, 67, 80 } });
+    pattern.replaceWithData (bytes.data(), bytes.size());
+    noPattern.replaceWithText ("words");
+
+    const auto text = [this] (int index) { return controller.getParameterString (soundId (0, index)); };
+    const auto choose = [this] (const juce::File& file)
+    { controller.setParameterString (soundId (0, SoundParameter::arpPatternPath), makeLibraryPath (file.getFullPathName())); };
+
+    choose (pattern);
+    EXPECT_EQ (text (SoundParameter::arpMidiData), juce::MemoryBlock (bytes.data(), bytes.size()).toBase64Encoding());
+    EXPECT_TRUE (messages.isEmpty());
+
+    choose (noPattern);
+    EXPECT_EQ (messages, juce::StringArray ("words.mid can't be loaded."));
+    EXPECT_EQ (text (SoundParameter::arpPatternName), "Gallop");
+    EXPECT_EQ (text (SoundParameter::arpPatternPath), "");
+
+    controller.setParameterValue (soundId (0, SoundParameter::arpPatternClear), 1.0f);
+    EXPECT_EQ (text (SoundParameter::arpMidiData) + text (SoundParameter::arpPatternName), "");
 }
 
 TEST_F (FileCommandsTest, WhatFailsChangesNothing)
