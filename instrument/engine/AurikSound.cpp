@@ -259,7 +259,13 @@ void AurikSound::updateArpeggiator()
 {
     const auto isOn = [this] (int index) { return values[(std::size_t) index] >= 0.5f; };
     const auto number = [this] (int index) { return (int) values[(std::size_t) index]; };
-    const auto modulated = [this] (int index) { return std::clamp (layerModulation.getValue (index), 0.0f, 1.0f); };
+
+    // Time that is no number would never pass.
+    const auto modulated = [this] (int index)
+    {
+        const auto value = layerModulation.getValue (index);
+        return value > 0.0f ? std::min (value, 1.0f) : 0.0f;
+    };
 
     Arpeggiator::Settings s;
     s.isActive = areArpsActive && isOn (Parameter::arpActive);
