@@ -16,8 +16,15 @@ public:
 
         message.setJustificationType (juce::Justification::centred);
         message.setMinimumHorizontalScale (0.9f);
+        message.setColour (juce::Label::textColourId, juce::Colours::white);
+        address.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff151518));
+        address.setColour (juce::TextEditor::outlineColourId, juce::Colours::white.withAlpha (0.2f));
+        address.setColour (juce::TextEditor::textColourId, juce::Colours::white);
+        address.setJustification (juce::Justification::centredLeft);
+        address.setIndents (8, 0);
         address.setText (state.getEmail(), false);
         address.setTextToShowWhenEmpty (TRANS ("Email Address"), juce::Colours::grey);
+        loginButton.setToggleState (true, juce::dontSendNotification); // lit
         address.onReturnKey = loginButton.onClick = [this] { attemptLogin(); };
         showState();
     }
@@ -27,12 +34,13 @@ public:
         const auto isWaiting = state.getStatus() == DownloadsState::Status::waitingForServer;
         const auto& failure = state.getFailure();
 
-        message.setText (isWaiting              ? TRANS ("Contacting Vendry") + "..."
+        message.setText (! state.hasService()   ? TRANS ("No downloadable products")
+                         : isWaiting            ? TRANS ("Contacting Vendry") + "..."
                          : failure.isNotEmpty() ? TRANS ("There was a problem finding available downloads.") + " " + failure
                                                 : invitation,
                          juce::dontSendNotification);
-        address.setVisible (! isWaiting);
-        loginButton.setVisible (! isWaiting);
+        address.setVisible (state.hasService() && ! isWaiting);
+        loginButton.setVisible (address.isVisible());
 
         if (isWaiting)
             startTimerHz (25);
@@ -44,10 +52,11 @@ public:
 
     void resized() override
     {
-        auto area = getLocalBounds().withSizeKeepingCentre (std::min (450, getWidth()), std::min (120, getHeight()));
-        loginButton.setBounds (area.removeFromBottom (24).removeFromRight (80));
-        address.setBounds (area.removeFromBottom (28).withTrimmedBottom (4));
-        message.setBounds (area);
+        auto area = getLocalBounds().withSizeKeepingCentre (getWidth(), std::min (180, getHeight()));
+        const auto takeLine = [&] (int height) { return area.removeFromBottom (height).withSizeKeepingCentre (std::min (360, getWidth()), height); };
+        loginButton.setBounds (takeLine (28).removeFromRight (100));
+        address.setBounds (takeLine (36).withTrimmedBottom (8));
+        message.setBounds (area.withTrimmedBottom (8));
     }
 
     void paint (juce::Graphics& g) override
@@ -81,8 +90,7 @@ class DownloadManager::DownloadsList : public juce::Component, private juce::Lis
 public:
     explicit DownloadsList (DownloadsState& s) : state (s)
     {
-        box.setRowHeight (26);
-        box.setColour (juce::ListBox::backgroundColourId, juce::Colour (0xff182130));
+        box.setRowHeight (28);
         box.setColour (juce::ListBox::textColourId, juce::Colours::white.withAlpha (0.9f));
         addAndMakeVisible (box);
     }
@@ -128,6 +136,7 @@ private:
             product = newProduct;
             downloadButton.setVisible (product.link.isNotEmpty());
             downloadButton.setButtonText (TRANS (product.isOutdated() ? "Download" : "Download again"));
+            downloadButton.setToggleState (product.isNew(), juce::dontSendNotification); // lit
             ignoreButton.setVisible (product.isNew());
             repaint();
         }
@@ -148,8 +157,10 @@ private:
             g.fillRect (0, getHeight() - 1, getWidth(), 1);
 
             const juce::Font font (0.6f * (float) getHeight());
+            const auto noteFont = font.withHeight (0.8f * font.getHeight());
+            const auto note = getNote();
             const auto room = std::max (0, getWidth() - 8 - roomForButtons);
-            const auto nameWidth = std::min (font.getStringWidth (product.name) + 8, room);
+            const auto nameWidth = std::min (font.getStringWidth (product.name) + 8, std::max (0, room - noteFont.getStringWidth (note) - 8));
             g.setColour (text);
             g.setFont (font);
             g.drawText (product.name, 4, 0, nameWidth, getHeight() - 1, juce::Justification::centredLeft);
@@ -157,8 +168,8 @@ private:
             if (product.isNew())
                 g.setColour (juce::Colour (0xff12b298));
 
-            g.setFont (font.withHeight (0.8f * font.getHeight()));
-            g.drawText (getNote(), nameWidth + 4, 0, room - nameWidth, getHeight() - 1, juce::Justification::centredLeft);
+            g.setFont (noteFont);
+            g.drawText (note, nameWidth + 4, 0, room - nameWidth, getHeight() - 1, juce::Justification::centredLeft);
         }
 
     private:

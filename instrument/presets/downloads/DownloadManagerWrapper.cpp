@@ -13,9 +13,6 @@ DownloadManagerWrapper::DownloadManagerWrapper (const juce::String& productID, c
                                                 DownloadService service)
     : state (settingsFile, productID, service), manager (state, getLoginMessage())
 {
-    look.setColour (juce::Label::textColourId, juce::Colours::white);
-    setLookAndFeel (&look);
-
     manager.onClose = [this]
     {
         wasOpened = false;
@@ -39,11 +36,7 @@ DownloadManagerWrapper::DownloadManagerWrapper (const juce::String& productID, c
         state.login (state.getEmail());
 }
 
-DownloadManagerWrapper::~DownloadManagerWrapper()
-{
-    state.removeChangeListener (this);
-    setLookAndFeel (nullptr);
-}
+DownloadManagerWrapper::~DownloadManagerWrapper()    { state.removeChangeListener (this); }
 
 void DownloadManagerWrapper::show()
 {
@@ -55,15 +48,23 @@ void DownloadManagerWrapper::changeListenerCallback (juce::ChangeBroadcaster*)
 {
     const auto status = state.getStatus();
 
-    if (! wasOpened && ! wasClosed && status != DownloadsState::Status::waitingForServer)
-        setVisible (status == DownloadsState::Status::needsLogin || status == DownloadsState::Status::newDownloadsAvailable);
+    if (wasOpened || wasClosed || status == DownloadsState::Status::waitingForServer)
+        return;
+
+    // Who has just tried to log in wants to know why it didn't work.
+    const auto hasNews = status == DownloadsState::Status::needsLogin || status == DownloadsState::Status::newDownloadsAvailable;
+    setVisible (hasNews || (isVisible() && state.getFailure().isNotEmpty()));
 }
 
 void DownloadManagerWrapper::paint (juce::Graphics& g)
 {
     g.fillAll (juce::Colour (0xbb000000));
-    g.setColour (juce::Colour (0xff606678));
-    g.fillRect (manager.getBounds());
+
+    const auto panel = manager.getBounds().toFloat();
+    g.setColour (juce::Colour (0xff252529));
+    g.fillRoundedRectangle (panel, 8.0f);
+    g.setColour (juce::Colours::white.withAlpha (0.2f));
+    g.drawRoundedRectangle (panel.reduced (0.5f), 8.0f, 1.0f);
 }
 
 void DownloadManagerWrapper::resized()    { manager.setBounds (getLocalBounds().withSizeKeepingCentre (600, 400)); }

@@ -25,7 +25,6 @@ public:
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
-    juce::LookAndFeel_V3 look;
     DownloadsState state;
     DownloadManager manager;
     bool wasOpened = false, wasClosed = false;

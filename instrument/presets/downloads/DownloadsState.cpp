@@ -73,7 +73,7 @@ DownloadsState::DownloadsState (const juce::File& settingsFile, const juce::Stri
 {
     settings.addChangeListener (this);
 
-    if (corvane::isTrustworthyService (service.address))
+    if (hasService())
         startWorker ([this] { probe(); });
 }
 
@@ -94,6 +94,8 @@ DownloadsState::Status DownloadsState::getStatus() const
 
     return ! isOnline ? Status::unavailable : isLoggedIn ? Status::upToDate : Status::needsLogin;
 }
+
+bool DownloadsState::hasService() const    { return corvane::isTrustworthyService (service.address); }
 
 void DownloadsState::startWorker (std::function<void()> work)
 {
@@ -122,7 +124,7 @@ void DownloadsState::login (const juce::String& email)
     if (isWaiting)
         return;
 
-    if (! corvane::isTrustworthyService (service.address))
+    if (! hasService())
     {
         failure = getUsualFailure();
         return sendChangeMessage();

@@ -53,6 +53,10 @@ public:
     ~DownloadsState() override;
 
     Status getStatus() const;
+
+    /** False in a build that knows no service: nobody can log in. */
+    bool hasService() const;
+
     juce::String getEmail() const    { return settings.getValue ("email"); }
 
     /** What went wrong at the last login; empty when nothing did. */

@@ -1,4 +1,4 @@
-#include "instrument/presets/downloads/DownloadsState.h"
+#include "instrument/presets/downloads/DownloadManagerWrapper.h"
 #include "tests/platform/MessageLoop.h"
 #include "tests/platform/OneRequestServer.h"
 
@@ -19,6 +19,19 @@ protected:
     }
 
     static bool waitFor (DownloadsState& state, Status status)    { return runMessageLoopUntil (3000, [&] { return state.getStatus() == status; }); }
+
+    template <class Widget>
+    static Widget* find (juce::Component& where, const juce::String& name)
+    {
+        if (auto* widget = dynamic_cast<Widget*> (&where); widget != nullptr && widget->getName() == name)
+            return widget;
+
+        for (auto* child : where.getChildren())
+            if (auto* widget = find<Widget> (*child, name))
+                return widget;
+
+        return nullptr;
+    }
 
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
     const juce::File folder = juce::File::createTempFile ("downloads"), file = folder.getChildFile ("Corvane/CorvaneDownloads.xml");
@@ -97,6 +110,20 @@ TEST_F (Downloads, ASilentServerHoldsNothingUp)
     }
 
     EXPECT_LT (juce::Time::getMillisecondCounter() - start, 1000u);
+}
+
+TEST_F (Downloads, TheWindowStaysUntilAFailedLoginIsExplained)
+{
+    DownloadManagerWrapper window ("VNQFennik", "1.0", file, { "http://127.0.0.1:1", {} }); // nobody listens there
+    window.setVisible (false);
+    ASSERT_TRUE (runMessageLoopUntil (2000, [&] { return window.isVisible(); }));
+
+    auto& address = *find<juce::TextEditor> (window, {});
+    address.setText ("a@example.org");
+    find<juce::TextButton> (window, "Login")->onClick();
+    runMessageLoop (20);
+    ASSERT_TRUE (runMessageLoopUntil (3000, [&] { return address.isVisible(); }));
+    EXPECT_TRUE (window.isVisible());
 }
 
 TEST_F (Downloads, WithoutAServiceNothingIsAskedOrWritten)
