@@ -58,7 +58,10 @@ void FrequencyGainGrid::paint (juce::Graphics& g)
     g.setColour (findColour (gridLineColourId));
     g.fillRectList (lines);
     g.setColour (findColour (labelColourId));
-    labels.draw (g);
+
+    // JUCE puts text on whole rows of the screen. At 125 and 150 % many a line lies exactly between two of them, and would
+    // go up or down with the place where a repainted area begins.
+    labels.draw (g, juce::AffineTransform::translation (0.0f, 0.1f));
 }
 
 //==============================================================================

@@ -170,6 +170,12 @@ void Spectroscope::updatePath()
     if (points == oldPoints)
         return;
 
+    if (oldPoints.empty())
+    {
+        repaint(); // all of the area below the line is new
+        return;
+    }
+
     // What lies below both the old and the new line stays as it is
     forEachColumn (*this, [&] (juce::Rectangle<int> column)
     {

@@ -19,18 +19,18 @@ Image Image::crop (int x, int y, int cropWidth, int cropHeight) const
     return result;
 }
 
+static bool isAlike (std::uint32_t a, std::uint32_t b, int tolerance)
+{
+    for (int shift : { 0, 8, 16 })
+        if (std::abs ((int) (a >> shift & 0xff) - (int) (b >> shift & 0xff)) > tolerance)
+            return false;
+
+    return true;
+}
+
 int Image::count (std::uint32_t colour, int tolerance) const
 {
-    const auto matches = [&] (std::uint32_t pixel)
-    {
-        for (int shift : { 0, 8, 16 })
-            if (std::abs ((int) (pixel >> shift & 0xff) - (int) (colour >> shift & 0xff)) > tolerance)
-                return false;
-
-        return true;
-    };
-
-    return (int) std::count_if (pixels.begin(), pixels.end(), matches);
+    return (int) std::count_if (pixels.begin(), pixels.end(), [&] (std::uint32_t pixel) { return isAlike (pixel, colour, tolerance); });
 }
 
 void Image::writePng (const std::string& path) const
@@ -50,7 +50,7 @@ void Image::writePng (const std::string& path) const
         throw std::runtime_error ("can't write " + path + ": " + png.message);
 }
 
-int countDifferences (const Image& a, const Image& b)
+int countDifferences (const Image& a, const Image& b, int tolerance)
 {
     if (a.width != b.width || a.height != b.height)
         return std::max (a.width * a.height, b.width * b.height);
@@ -59,7 +59,7 @@ int countDifferences (const Image& a, const Image& b)
 
     for (int y = 0; y < a.height; ++y)
         for (int x = 0; x < a.width; ++x)
-            count += a.at (x, y) != b.at (x, y) ? 1 : 0;
+            count += isAlike (a.at (x, y), b.at (x, y), tolerance) ? 0 : 1;
 
     return count;
 }

@@ -22,7 +22,9 @@ struct Image
     void writePng (const std::string& path) const;
 };
 
-/** How many pixels differ; all of them when the sizes do. */
-int countDifferences (const Image&, const Image&);
+/** How many pixels differ by more than so much in red, green or blue; all of them when the sizes do. Gradients that are painted
+    in parts may differ by 1 or 2.
+*/
+int countDifferences (const Image&, const Image&, int tolerance = 0);
 
 } // namespace host

@@ -224,3 +224,28 @@ TEST (TessalyWindow, ShowsSpectraBeforeAndBehindTheBands)
         EXPECT_EQ (isAfterDrawn, showsAfter) << mode;
     }
 }
+
+TEST (TessalyWindow, ASpectrumIsDrawnWholeAndLeavesTheNumbersWhole)
+{
+    for (auto scale : { 1.25f, 1.5f })
+    {
+        Plugin plugin ("Tessaly");
+        plugin.typeParameter ("Analyser Mode", "2");
+        Editor editor (plugin, scale);
+        const auto quiet = editor.screenshot();
+
+        for (int i = 0; i < 10; ++i)
+        {
+            plugin.process (stereo (noise (0.5f, 4096)));
+            editor.idle (50);
+        }
+
+        // A row between the lines of the grid, well below the spectrum
+        const auto row = (int) (560.0f * scale), left = (int) (80.0f * scale), width = (int) (840.0f * scale);
+        const auto playing = editor.screenshot();
+        EXPECT_GT (countDifferences (playing.crop (left, row, width, 1), quiet.crop (left, row, width, 1), 2), width * 9 / 10) << scale;
+
+        editor.idle (3000);
+        EXPECT_LT (countDifferences (editor.screenshot(), quiet, 8), 5) << scale;
+    }
+}
