@@ -40,6 +40,37 @@ bool isKnownToWindowManager (::Display* display, ::Window window)
     return type != 0;
 }
 
+/** The window around this one that the window manager knows, or the outermost one. */
+::Window findHost (::Display* display, ::Window window)
+{
+    auto host = window;
+
+    for (; window != 0 && ! isKnownToWindowManager (display, host); window = getParent (display, window))
+        host = window;
+
+    return host;
+}
+
+/** Windows of other programs may be gone at any time. An error would end the host. */
+class ScopedErrorSilence
+{
+public:
+    ScopedErrorSilence() : before (XSetErrorHandler ([] (::Display*, XErrorEvent*) { return 0; })) {}
+    ~ScopedErrorSilence() { XSetErrorHandler (before); }
+
+private:
+    const XErrorHandler before;
+};
+
+bool holdsWindowOfOurs (::Display* display, ::Window host)
+{
+    for (int i = juce::ComponentPeer::getNumPeers(); --i >= 0;)
+        if (findHost (display, (::Window) juce::ComponentPeer::getPeer (i)->getNativeHandle()) == host)
+            return true;
+
+    return false;
+}
+
 } // namespace
 
 void returnKeyboardToHost (juce::Component& component)
@@ -56,13 +87,43 @@ void returnKeyboardToHost (juce::Component& component)
     if (isKnownToWindowManager (display, own))
         return;
 
-    auto host = getParent (display, own);
+    if (const auto parent = getParent (display, own); parent != 0)
+        XSetInputFocus (display, findHost (display, parent), RevertToParent, CurrentTime);
+}
 
-    for (auto window = host; window != 0 && ! isKnownToWindowManager (display, host); window = getParent (display, window))
-        host = window;
+void closeMenusThatWereLeft()
+{
+    static ::Window lastFocus = 0; // while menus are open
 
-    if (host != 0)
-        XSetInputFocus (display, host, RevertToParent, CurrentTime);
+    auto* system = juce::XWindowSystem::getInstanceWithoutCreating();
+
+    if (system == nullptr || system->getDisplay() == nullptr || juce::ModalComponentManager::getInstance()->getNumModalComponents() == 0)
+    {
+        lastFocus = 0;
+        return;
+    }
+
+    auto* display = system->getDisplay();
+    ::Window focus = 0;
+    auto isLeft = false;
+
+    {
+        const juce::XWindowSystemUtilities::ScopedXLock lock;
+        int revert = 0;
+        XGetInputFocus (display, &focus, &revert);
+
+        // For a moment between two windows, none has the keyboard
+        if (focus <= PointerRoot || focus == lastFocus)
+            return;
+
+        const ScopedErrorSilence silence;
+        isLeft = lastFocus != 0 && ! holdsWindowOfOurs (display, findHost (display, focus));
+    }
+
+    lastFocus = focus;
+
+    if (isLeft)
+        juce::PopupMenu::dismissAllActiveMenus();
 }
 
 } // namespace corvane

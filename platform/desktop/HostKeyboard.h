@@ -10,4 +10,9 @@ namespace corvane
 */
 void returnKeyboardToHost (juce::Component&);
 
+/** Closes open menus once the keyboard has gone to a window that holds none of ours: JUCE can't see that, as the keyboard is
+    the host's all the time. To be called regularly while a window is open.
+*/
+void closeMenusThatWereLeft();
+
 } // namespace corvane

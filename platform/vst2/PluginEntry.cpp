@@ -1,7 +1,9 @@
 // JUCE's VST 2 client, with an entry point of our own around it: JUCE fills in the effect record's program count once,
 // but presets that are saved later must reach the host too. Its message thread is the only thread that it has.
 
+#define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "SleepingThread.h"
+#include "platform/desktop/HostKeyboard.h"
 
 #define VSTPluginMain createEffect
 #define Thread SleepingThread
@@ -37,6 +39,15 @@ static void endModalStates()
         modals.getModalComponent (i)->exitModalState (0);
 }
 
+/** JUCE waits for the display to send something. What Xlib has read already, while it waited for an answer, would lie there
+    until the next movement of the pointer: the picture of a closed menu, for example, stayed in the window.
+*/
+static void handleEventsThatWereRead()
+{
+    for (auto source : juce::LinuxEventLoopInternal::getRegisteredFds())
+        juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd (source);
+}
+
 /** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
     which cuts off the end of "90.00 °".
 */
@@ -47,6 +58,12 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
 
     if (opcode == Vst2::effEditClose && juce::MessageManager::getInstance()->isThisTheMessageThread())
         endModalStates();
+
+    if (opcode == Vst2::effEditIdle && juce::MessageManager::getInstance()->isThisTheMessageThread())
+    {
+        handleEventsThatWereRead();
+        corvane::closeMenusThatWereLeft();
+    }
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
     return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);

@@ -100,6 +100,32 @@ std::string getWindowWithKeyboard()
     return result;
 }
 
+/** Another window of the desktop, which takes the keyboard as if it had been clicked. */
+class ForeignWindow
+{
+public:
+    ForeignWindow()
+    {
+        const auto window = XCreateSimpleWindow (display, DefaultRootWindow (display), 1500, 900, 200, 200, 0, 0, 0);
+        XSelectInput (display, window, StructureNotifyMask);
+        XMapWindow (display, window);
+
+        XEvent event;
+        XWindowEvent (display, window, StructureNotifyMask, &event);
+
+        while (event.type != MapNotify)
+            XWindowEvent (display, window, StructureNotifyMask, &event);
+
+        XSetInputFocus (display, window, RevertToParent, CurrentTime);
+        XSync (display, False);
+    }
+
+    ~ForeignWindow() { XCloseDisplay (display); }
+
+private:
+    ::Display* const display = XOpenDisplay (nullptr);
+};
+
 } // namespace
 
 TEST (EditorWindow, EveryMovementReachesTheHostAsOneGesture)
@@ -282,6 +308,32 @@ TEST (EditorWindow, LeavesTheKeyboardToTheHost)
     editor.key ("Escape");
     editor.idle (200);
     EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << "after a menu";
+}
+
+TEST (EditorWindow, MenusGoWithTheirWindowAndLeaveNoPicture)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    const auto getContent = [&] { return editor.screenshot().crop (0, 36, 1120, 170); };
+    const auto before = getContent();
+
+    click (editor, menuButton);
+    editor.idle (300);
+    EXPECT_GT (countDifferences (getContent(), before, 2), 1000);
+
+    {
+        const ForeignWindow another;
+        editor.idle (300);
+        EXPECT_EQ (countDifferences (getContent(), before, 2), 0) << "another window has the keyboard";
+    }
+
+    editor.idle (300);
+    click (editor, programName);
+    editor.idle (300);
+    EXPECT_GT (countDifferences (getContent(), before, 2), 1000);
+    editor.key ("Escape");
+    editor.idle (300);
+    EXPECT_EQ (countDifferences (getContent(), before, 2), 0) << "closed by a key";
 }
 
 TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
