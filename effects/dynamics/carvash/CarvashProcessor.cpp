@@ -41,7 +41,7 @@ void LimiterAudioProcessor::takeParameterSnapshot() noexcept
     record.infiniteRatio = true;
     record.softClip = true;
     dynamics.setParameters (record);
-    delay.setLookahead (getValue (lookahead));
+    dynamics.setLookahead (delay.getSamplesFor (getValue (lookahead)));
 
     inputTrim.setTarget (dbToGain (getValue (inputGain)));
     outputTrim.setTarget (dbToGain (getValue (outputLevel)));
@@ -49,10 +49,11 @@ void LimiterAudioProcessor::takeParameterSnapshot() noexcept
 
 void LimiterAudioProcessor::prepare (double sampleRate, int)
 {
+    for (auto* line : { &delay, &bypassDelay, &outputTrimDelay })
+        line->prepare (sampleRate);
+
     takeParameterSnapshot();
-    dynamics.prepare (sampleRate);
-    delay.prepare (sampleRate);
-    bypassDelay.prepare (sampleRate);
+    dynamics.prepare (sampleRate, delay.getLatencySamples());
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
 
@@ -65,12 +66,17 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
 
-    ScratchBuffer limited (context.buffer), key (context.numChannels, context.numSamples);
-    bypassDelay.process (context.buffer, key.buffer);
+    ScratchBuffer limited (context.buffer), outputGains (1, context.numSamples);
+    bypassDelay.process (context.buffer);
 
-    // Ahead of the delay, so that the limiter is ready for a rising gain as it is for a rising input
     applySmoothedGain (inputTrim, limited.buffer);
-    delay.process (limited.buffer, key.buffer);
+    const ScratchBuffer key (limited.buffer);
+    delay.process (limited.buffer);
+
+    // Both trims reach the same sound: where they make up for each other, nothing is heard of a change.
+    juce::FloatVectorOperations::fill (outputGains.buffer.getWritePointer (0), 1.0f, context.numSamples);
+    applySmoothedGain (outputTrim, outputGains.buffer);
+    outputTrimDelay.process (outputGains.buffer);
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leaves both gains and the clipper on.
     updateEnableGains (! isBypassed());
@@ -78,10 +84,10 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
     renderWithEnable (context, [&] (RenderContext& c)
     {
         dynamics.process (limited.buffer, key.buffer);
-        applySmoothedGain (outputTrim, limited.buffer);
 
         for (int channel = 0; channel < c.numChannels; ++channel)
-            c.buffer.copyFrom (channel, 0, limited.buffer, channel, 0, c.numSamples);
+            juce::FloatVectorOperations::multiply (c.buffer.getWritePointer (channel), limited.buffer.getReadPointer (channel),
+                                                   outputGains.buffer.getReadPointer (0), c.numSamples);
     });
 
     measureOutputLevels (context);

@@ -31,7 +31,7 @@ public:
 private:
     void takeParameterSnapshot() noexcept;
 
-    LookaheadDelay delay, bypassDelay;
+    LookaheadDelay delay, bypassDelay, outputTrimDelay;
     LinearRamp inputTrim, outputTrim;
 };
 

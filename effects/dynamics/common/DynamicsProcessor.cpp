@@ -33,7 +33,7 @@ auto allOf (const DynamicsProcessor::Parameters& p) noexcept
 } // namespace
 
 //==============================================================================
-void DynamicsProcessor::prepare (double newSampleRate) noexcept
+void DynamicsProcessor::prepare (double newSampleRate, int latencySamples)
 {
     sampleRate = newSampleRate;
     smoothing = 1.0 - std::exp (-juce::MathConstants<double>::twoPi * detectorCutoffHz / sampleRate);
@@ -45,6 +45,7 @@ void DynamicsProcessor::prepare (double newSampleRate) noexcept
 
     meanSquare = envelope = 0.0;
     holdCounter = 0;
+    gainDelay.prepare (latencySamples);
 }
 
 void DynamicsProcessor::setMode (Mode newMode) noexcept
@@ -110,6 +111,7 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
         findMagnitudes (key.getReadPointer (0, start), numKeys > 1 ? key.getReadPointer (1, start) : nullptr, gains, count);
         followLevel (gains, count);
         findGains (gains, count);
+        gainDelay.process (gains, count);
         largestGain = std::max (largestGain, juce::FloatVectorOperations::findMaximum (gains, count));
 
         for (int channel = 0; channel < numChannels; ++channel)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GainCurve.h"
+#include "GainDelay.h"
 #include "effects/framework/LevelMeasurer.h"
 #include "effects/framework/LinearRamp.h"
 
@@ -40,11 +41,14 @@ public:
 
     DynamicsProcessor() noexcept       { update(); }
 
-    /** Starts from silence, with every setting at its target. */
-    void prepare (double sampleRate) noexcept;
+    /** Starts from silence, with every setting at its target. The latency is how much later than the key the buffer plays. */
+    void prepare (double sampleRate, int latencySamples = 0);
 
     void setMode (Mode) noexcept;
     void setParameters (const Parameters&) noexcept;
+
+    /** How much earlier than its sound a gain comes, up to the latency. */
+    void setLookahead (int samples) noexcept    { gainDelay.setLookahead (samples); }
 
     /** The key may be the buffer itself. */
     void process (juce::AudioBuffer<float>& buffer, const juce::AudioBuffer<float>& key) noexcept;
@@ -77,6 +81,7 @@ private:
 
     double meanSquare = 0.0, envelope = 0.0;
     int holdCounter = 0;
+    GainDelay gainDelay;
 };
 
 } // namespace corvane

@@ -13,10 +13,14 @@ void LookaheadDelay::prepare (double sampleRate)
         samples.assign ((size_t) (latency + std::max (latency, longestRun)), 0.0f);
 }
 
-void LookaheadDelay::process (juce::AudioBuffer<float>& buffer, juce::AudioBuffer<float>& key) noexcept
+int LookaheadDelay::getSamplesFor (float lookaheadMs) const noexcept
 {
     constexpr double blur = 0.001; // of a lookahead in single precision, in samples
-    const auto lookahead = juce::jlimit (0, latency, (int) std::ceil (rate * lookaheadMs / 1000.0 - blur));
+    return juce::jlimit (0, latency, (int) std::ceil (rate * lookaheadMs / 1000.0 - blur));
+}
+
+void LookaheadDelay::process (juce::AudioBuffer<float>& buffer) noexcept
+{
     const auto numChannels = std::min ((int) history.size(), buffer.getNumChannels());
 
     for (int start = 0; start < buffer.getNumSamples(); start += longestRun)
@@ -33,7 +37,6 @@ void LookaheadDelay::process (juce::AudioBuffer<float>& buffer, juce::AudioBuffe
 
             auto* const newest = past + (isFull ? latency : end);
             std::copy_n (buffer.getReadPointer (channel, start), count, newest);
-            key.copyFrom (channel, start, newest - (latency - lookahead), count);
             buffer.copyFrom (channel, start, newest - latency, count);
         }
 

@@ -8,27 +8,24 @@
 namespace corvane
 {
 
-/** Lets a processor hear its input before it has to play it. The sound always comes out later by the longest lookahead,
-    so that the latency never changes.
-*/
+/** Plays the first two channels later by the longest lookahead, so that the latency never changes. */
 class LookaheadDelay
 {
 public:
     static constexpr float longestMs = 10.0f;
 
     void prepare (double sampleRate);
+    int getLatencySamples() const noexcept    { return latency; }
 
-    void setLookahead (float milliseconds) noexcept    { lookaheadMs = milliseconds; }
-    int getLatencySamples() const noexcept             { return latency; }
+    /** So many samples, and never less than was asked for. */
+    int getSamplesFor (float lookaheadMs) const noexcept;
 
-    /** Delays the buffer's first two channels. The key gets the same sound, earlier by the lookahead. */
-    void process (juce::AudioBuffer<float>& buffer, juce::AudioBuffer<float>& key) noexcept;
+    void process (juce::AudioBuffer<float>&) noexcept;
 
 private:
     static constexpr int longestRun = 1024;
 
     double rate = 44100.0;
-    float lookaheadMs = 0.0f;
     int latency = 0;
 
     /** Each channel's past in one piece, followed by room for new samples. */

@@ -33,14 +33,14 @@ void GateExpanderAudioProcessor::takeParameterSnapshot() noexcept
     record.kneeDb = getValue (knee);
     record.softClip = true;
     dynamics.setParameters (record);
-    delay.setLookahead (getValue (lookahead));
+    dynamics.setLookahead (delay.getSamplesFor (getValue (lookahead)));
 }
 
 void GateExpanderAudioProcessor::prepare (double sampleRate, int)
 {
-    takeParameterSnapshot();
-    dynamics.prepare (sampleRate);
     delay.prepare (sampleRate);
+    takeParameterSnapshot();
+    dynamics.prepare (sampleRate, delay.getLatencySamples());
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
 }
@@ -50,8 +50,8 @@ void GateExpanderAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
 
-    ScratchBuffer key (context.numChannels, context.numSamples);
-    delay.process (context.buffer, key.buffer);
+    const ScratchBuffer key (context.buffer);
+    delay.process (context.buffer);
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leads the gain to 1 and leaves the clipper on.
     updateEnableGains (! isBypassed());

@@ -274,6 +274,35 @@ TEST (Dynamics, CarvashIsReadyForARisingInputGain)
     EXPECT_LT (toDb (peak (carvash.process (stereo (input), 64)[0])), -16.9); // a sine at the ceiling
 }
 
+TEST (Dynamics, AutomationReachesTheSoundThatItIsMeantFor)
+{
+    const auto input = constant (0.02f, 4800);
+
+    // Two settings of equal loudness
+    Effect carvash ("Carvash", { { "Input Gain", "10" }, { "Output", "-10" } });
+
+    for (const auto* lookahead : { "0", "10" })
+    {
+        carvash.type ({ { "Lookahead", lookahead }, { "Input Gain", "10" }, { "Output", "-10" } });
+        carvash.process (stereo (input));
+        carvash.type ({ { "Input Gain", "0" }, { "Output", "0" } });
+
+        // Halfway, the mean of the gains that are multiplied differs from 1 by (1 - 3.162) * (1 - 0.3162) / 4 at most.
+        const auto output = carvash.process (stereo (input))[0];
+        EXPECT_GT (*std::min_element (output.begin(), output.end()), 0.0199f) << lookahead;
+        EXPECT_LT (peak (output), 0.02f * 1.37f) << lookahead;
+        EXPECT_NEAR (output[479], 0.02f, 1.0e-6f) << lookahead;
+    }
+
+    // The sound of the moment of the change comes out 480 samples later, and so does the gate's new gain.
+    Effect orlec ("Orlec", { { "Threshold", "0" }, { "Ratio", "100" } });
+    orlec.process (stereo (input));
+    orlec.setParameter ("Enable", 0.0f);
+    const auto output = orlec.process (stereo (input))[0];
+    EXPECT_LT (output[479], 1.0e-4f);
+    EXPECT_NEAR (output[480 + 240], 0.01f, 1.0e-4f);
+}
+
 TEST (Dynamics, CarvashKeepsPeaksWithinFullScaleBeforeItsOutputGain)
 {
     for (const auto* enable : { "1", "0" })
