@@ -96,8 +96,9 @@ void CorvaneAudioProcessorEditorTitlebar::resized()
     const auto titleWidth = juce::roundToInt (titleLabel.getFont().getStringWidthFloat (titleLabel.getText())) + 12;
     titleLabel.setBounds (left.removeFromLeft (titleWidth));
 
-    versionNumber.setVisible (left.getWidth() > 64);
-    versionNumber.setBounds (left.withWidth (55).reduced (0, 8));
+    constexpr auto versionWidth = 55, freeBesideUndo = 10;
+    versionNumber.setVisible (left.getWidth() + freeBesideUndo >= versionWidth);
+    versionNumber.setBounds (left.withWidth (versionWidth).reduced (0, 8));
 
     for (auto* button : { (juce::Component*) &enableButton, (juce::Component*) &aButton, (juce::Component*) &bButton })
         placeButton (*button, right.removeFromLeft (40), 17);
