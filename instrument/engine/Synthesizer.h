@@ -18,7 +18,7 @@ namespace fennik
 
     How a block travels:
     1. Events cut it into stretches. In each, the voices of every sound render in groups of up to eight, on several processors if
-       there is work for them. A group writes to a buffer of its own, and the groups are added up in a fixed order, so that the
+       one would take too long. A group writes to a buffer of its own, and the groups are added up in a fixed order, so that the
        result is the same whoever rendered what.
     2. Then the clocks of the sounds advance, and the event goes to the sounds that want it: from the host to all, from a sound's
        own source (its arpeggiator) to that sound.
