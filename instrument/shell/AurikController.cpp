@@ -269,7 +269,8 @@ void AurikController::addSound()
 {
     if (BaseDocument* const sound = getCurrentDocument().createChild (DocumentType::sound, -1, false))
     {
-        // An effect that is switched on should be heard.
+        // The instrument's arpeggio and an effect that is switched on should be heard.
+        sound->setValueNoUndo (SoundParameter::arpActive, 1.0f);
         for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
             for (int i = 0; i < numEffectParameters; ++i)
                 sound->setValueNoUndo (SoundParameter::fx (slot, i), effectParameterMemory[0][(size_t) i]);

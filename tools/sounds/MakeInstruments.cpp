@@ -87,6 +87,9 @@ private:
         isInLayer = true;
         layer->setStringValueNoUndo (SoundParameter::name, name);
 
+        // The instrument's own switch begins the arpeggio.
+        set (*layer, SoundParameter::arpActive, "On");
+
         for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
             fillSlot (slot);
     }

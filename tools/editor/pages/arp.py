@@ -10,7 +10,8 @@ def arpeggiator():
         return f'Sound Arp {name}'
 
     return box((8, 8, 772, 584), 'Arpeggiator',
-               switch((16, 40, 132, 48), arp('Active'), 'Arp', font='title'), switch((16, 96, 132, 34), arp('Latch'), 'Latch'), switch((16, 138, 132, 34), arp('Freeze'), 'Freeze'),
+               switch((16, 34, 132, 44), 'Instrument Sound Arp Active', 'Arp', font='title'), switch((16, 84, 132, 30), arp('Active'), 'In this layer'),
+               switch((16, 120, 132, 30), arp('Latch'), 'Latch'), switch((16, 156, 132, 30), arp('Freeze'), 'Freeze'),
                knob(166, 36, 150, arp('Clock'), 'Clock', 'large'), knob(330, 44, 120, arp('Length'), 'Length', 'large'), knob(470, 44, 120, arp('Swing'), 'Swing', 'large'),
                [knob(610 + 76 * (i % 2), 36 + 78 * (i // 2), 74, arp(name), title) for i, (name, title) in enumerate((
                    ('Octave Range', 'Octaves'), ('Repeat', 'Repeat'), ('Maximum Notes', 'Notes')))],
