@@ -33,6 +33,12 @@ float getPeak (const Channels& sound)
     return peak;
 }
 
+void load (Plugin& plugin, const std::filesystem::path& path)
+{
+    std::ifstream file (path, std::ios::binary);
+    plugin.setChunk ({ std::istreambuf_iterator<char> (file), {} });
+}
+
 } // namespace
 
 TEST (FactoryInstruments, SoundEndAndHaveMacros)
@@ -42,9 +48,8 @@ TEST (FactoryInstruments, SoundEndAndHaveMacros)
 
     for (const auto& path : files)
     {
-        std::ifstream file (path, std::ios::binary);
         Plugin plugin ("Fennik");
-        plugin.setChunk ({ std::istreambuf_iterator<char> (file), {} });
+        load (plugin, path);
 
         constexpr int second = 48000;
         for (int note : { 48, 55, 64 })
@@ -59,5 +64,30 @@ TEST (FactoryInstruments, SoundEndAndHaveMacros)
 
         for (int macro = 0; macro < 3; ++macro)
             EXPECT_NE (plugin.parameterName (macro).substr (0, 10), "Automation") << path.stem();
+    }
+}
+
+TEST (FactoryInstruments, AreBouncedAsTheyPlay)
+{
+    for (const auto& path : findInstruments())
+    {
+        const auto play = [&] (bool isOffline, int blockSize) {
+            Plugin plugin ("Fennik");
+            plugin.isOffline = isOffline;
+            load (plugin, path);
+            plugin.transport.isPlaying = true;
+            for (int note : { 48, 55, 64 })
+                plugin.queueNote (100, 24000, note);
+
+            return plugin.process (48000, {}, { blockSize });
+        };
+
+        const Channels live = play (false, 128), bounced = play (true, 4096);
+        float difference = 0.0f;
+        for (size_t channel = 0; channel < live.size(); ++channel)
+            for (size_t i = 0; i < live[channel].size(); ++i)
+                difference = std::max (difference, std::abs (live[channel][i] - bounced[channel][i]));
+
+        EXPECT_LT (difference, 1.0e-4f) << path.stem();
     }
 }
