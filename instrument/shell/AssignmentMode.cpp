@@ -4,6 +4,9 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/shell/Controller.h"
 
+#include <array>
+#include <charconv>
+
 namespace fennik
 {
 
@@ -13,7 +16,19 @@ namespace
 constexpr GlobalParameterId buttonOf (int source) { return getParameterId (DocumentType::global, 0, GlobalParameter::assignOff + source); }
 constexpr GlobalParameterId soundId (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); }
 
+const auto numDestinations = (size_t) AurikParameterManager::getDocumentType (DocumentType::sound).numParameters;
+
+/** With six digits at the most, whatever the host's locale. */
+juce::String writePercent (float part)
+{
+    std::array<char, 32> text {};
+    std::to_chars (text.data(), text.data() + text.size(), 100.0 * (double) part, std::chars_format::general, 6);
+    return text.data();
+}
+
 } // namespace
+
+AssignmentMode::AssignmentMode (Controller& owner) : controller (owner), shownDepths (numDestinations, noDepth) {}
 
 //==============================================================================
 void AssignmentMode::sourceButtonChanged (int source, bool isOn)
@@ -152,18 +167,31 @@ void AssignmentMode::assignmentsHaveChanged()
     if (isChanging)
         return;
 
-    const auto numDestinations = (size_t) AurikParameterManager::getDocumentType (DocumentType::sound).numParameters;
-    const auto* const names = getChoices (DisplayKind::modulationSource).names;
+    updateTwins();
+    updateAssignmentTexts();
+}
+
+void AssignmentMode::updateTwins()
+{
     std::vector<float> depths (numDestinations, noDepth);
-    std::vector<juce::String> lists (numDestinations), statuses (numSources);
 
     // From the last to the first: of several alike, the twin sets the first.
-    for (int index = none; --index >= 0;)
-    {
-        const Assignment assignment = getAssignment (index);
-        if (assignSource1 != off && assignment.hasSources (assignSource1, assignSource2))
+    for (int index = none; --index >= 0 && assignSource1 != off;)
+        if (const Assignment assignment = getAssignment (index); assignment.hasSources (assignSource1, assignSource2))
             depths[(size_t) assignment.destination] = assignment.depth;
-    }
+
+    for (size_t i = 0; i < numDestinations; ++i)
+        if (depths[i] != shownDepths[i])
+            controller.showValue (getParameterId (DocumentType::soundDest, 0, (int) i), depths[i]);
+
+    shownDepths = std::move (depths);
+}
+
+/** Each parameter lists what modulates it, and each source what it modulates and how much: 50 is no modulation. */
+void AssignmentMode::updateAssignmentTexts()
+{
+    const auto* const names = getChoices (DisplayKind::modulationSource).names;
+    std::vector<juce::String> lists (numDestinations), statuses (numSources);
 
     for (int index = 0; index < none; ++index)
     {
@@ -175,7 +203,7 @@ void AssignmentMode::assignmentsHaveChanged()
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
-             << juce::String::formatted ("%g", 100.0 * (double) assignment.depth) << "%, "; // 50 is no modulation
+             << writePercent (assignment.depth) << "%, ";
 
         if (assignment.source2 == max)
         {
@@ -188,19 +216,11 @@ void AssignmentMode::assignmentsHaveChanged()
         }
     }
 
-    shownDepths.resize (numDestinations, noDepth);
     for (size_t i = 0; i < numDestinations; ++i)
-    {
-        if (depths[i] != shownDepths[i])
-            controller.showValue (getParameterId (DocumentType::soundDest, 0, (int) i), depths[i]);
-
         controller.showText (getParameterId (DocumentType::soundSource, 0, (int) i), lists[i]);
-    }
 
     for (int source = 0; source < numSources; ++source)
         controller.showText (getParameterId (DocumentType::global, 0, GlobalParameter::assignStatusOff + source), statuses[(size_t) source]);
-
-    shownDepths = std::move (depths);
 }
 
 } // namespace fennik

@@ -19,7 +19,7 @@ class AssignmentMode
 public:
     static constexpr int numSources = 94;
 
-    explicit AssignmentMode (Controller& owner) : controller (owner) {}
+    explicit AssignmentMode (Controller&);
 
     /** The user has pressed the button of a source. A third one doesn't stay on. */
     void sourceButtonChanged (int source, bool isOn);
@@ -57,6 +57,8 @@ private:
     int findAssignment (int destination) const;
     int findFreeAssignment() const;
     std::vector<int> getPressedSources() const;
+    void updateTwins();
+    void updateAssignmentTexts();
 
     Controller& controller;
     int assignSource1 = off, assignSource2 = off;
