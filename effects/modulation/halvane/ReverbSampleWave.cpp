@@ -5,6 +5,9 @@
 namespace corvane
 {
 
+/** An automated knob moves for minutes, and no rendering is cheap. */
+constexpr juce::uint32 shortestIntervalMs = 400;
+
 ReverbSampleWave::ReverbSampleWave (ReverbAudioProcessor& p, Callback callback)
     : processor (p), onNewResponse (std::move (callback))
 {
@@ -38,12 +41,19 @@ void ReverbSampleWave::timerCallback()
         onNewResponse (rendering.get());
     }
 
-    if (! std::exchange (isOutdated, false))
+    if (! isOutdated)
     {
         stopTimer();
         return;
     }
 
+    const auto now = juce::Time::getMillisecondCounter();
+
+    if (now - lastStart < shortestIntervalMs)
+        return;
+
+    lastStart = now;
+    isOutdated = false;
     rendering = std::async (std::launch::async, [this, settings = processor.getEngineSettings()]
     {
         setpriority (PRIO_PROCESS, 0, 10); // of this thread alone, on Linux

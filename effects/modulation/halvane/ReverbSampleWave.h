@@ -10,7 +10,7 @@
 namespace corvane
 {
 
-/** Keeps the response to the reverb's current settings: renders it in the background, and again after every change. */
+/** Keeps the response to the reverb's settings: renders it in the background after changes, a few times a second at most. */
 class ReverbSampleWave : private juce::Timer
 {
 public:
@@ -28,6 +28,7 @@ private:
     const Callback onNewResponse;
 
     bool isOutdated = true;
+    juce::uint32 lastStart = 0;
     std::atomic<bool> shouldStop { false };
     std::future<std::shared_ptr<const ReverbResponse>> rendering;
 
