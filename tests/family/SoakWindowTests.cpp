@@ -10,6 +10,8 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <limits>
 #include <malloc.h>
 #include <map>
@@ -75,6 +77,57 @@ void restart (Slot& slot, Dice& dice)
     slot.plugin->start (rates[(size_t) dice.below ((int) rates.size())], anyBlockSize (dice));
 }
 
+/** A chord, and what else a musician's hands and feet do. Whatever goes down comes up again. */
+void queueMusic (Plugin& plugin, Dice& dice)
+{
+    const auto start = dice.below (500), length = dice.below (40000);
+    const auto send = [&] (int position, int status, int first, int second)
+    { plugin.queueMidi (position, { (unsigned char) status, (unsigned char) first, (unsigned char) second }); };
+
+    for (int i = dice.below (5); --i >= 0;)
+        plugin.queueNote (start + dice.below (2000), dice.below (40000), dice.below (128), 1 + dice.below (127));
+
+    switch (dice.below (8))
+    {
+        case 0:
+        case 1: // hold, sostenuto and soft pedal
+        {
+            const auto pedal = std::array<int, 4> { 64, 64, 66, 67 }[(size_t) dice.below (4)];
+            send (start, 0xb0, pedal, 127);
+            send (start + length, 0xb0, pedal, 0);
+            break;
+        }
+
+        case 2:
+            for (int i = 0; i < 20; ++i)
+                send (start + i * 100, 0xe0, dice.below (128), dice.below (128));
+
+            send (start + length, 0xe0, 0, 64);
+            break;
+
+        case 3: send (start, 0xb0, std::array<int, 4> { 1, 2, 7, 11 }[(size_t) dice.below (4)], dice.below (128)); break;
+        case 4: send (start, 0xb0, 70 + dice.below (58), dice.below (128)); break; // neither pedals nor wheels
+        case 5: send (start, 0xd0, dice.below (128), 0); break;
+        case 6: send (start, 0xa0, dice.below (128), dice.below (128)); break;
+        default: break;
+    }
+}
+
+/** States that hosts could have saved with the instruments that come with the plug-in. */
+std::vector<std::vector<char>> factoryInstruments()
+{
+    std::vector<std::vector<char>> instruments;
+
+    for (auto& entry : std::filesystem::directory_iterator (INSTRUMENT_FOLDER))
+        if (entry.path().extension() == ".fennikinstrument")
+        {
+            std::ifstream file (entry.path(), std::ios::binary);
+            instruments.emplace_back (std::istreambuf_iterator<char> (file), std::istreambuf_iterator<char>());
+        }
+
+    return instruments;
+}
+
 void play (Slot& slot, Dice& dice)
 {
     const std::lock_guard<std::mutex> lock (slot.lock);
@@ -89,8 +142,8 @@ void play (Slot& slot, Dice& dice)
         plugin.setParameter (dice.below (record.numParams), dice.fraction());
 
     // Some hosts send every track's notes to its effects, too.
-    if (dice.oneIn (5))
-        plugin.queueNote (dice.below (500), dice.below (20000), dice.below (128));
+    if (dice.oneIn (plugin.isInstrument() ? 2 : 5))
+        queueMusic (plugin, dice);
 
     plugin.transport.isPlaying = ! dice.oneIn (10);
     plugin.transport.isKnown = ! dice.oneIn (10);
@@ -147,6 +200,15 @@ void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vec
         case 5: plugin.typeParameter (dice.below (plugin.record().numParams), dice.oneIn (5) ? "nan" : std::to_string (dice.below (100))); break;
 
         case 6:
+            if (plugin.isInstrument())
+            {
+                static const auto instruments = factoryInstruments();
+                plugin.setChunk (instruments.at ((size_t) dice.below ((int) instruments.size())));
+                break;
+            }
+
+            [[fallthrough]];
+
         case 7:
             if (! states.empty())
                 plugin.setChunk (states[(size_t) dice.below ((int) states.size())]);
@@ -235,6 +297,37 @@ TEST (Family, HoldsUpInACrowdedSession)
         std::swap (slot, rack.back());
         rack.back()->editor.reset();
         rack.pop_back();
+    }
+}
+
+TEST (Family, LeavesNoNoteHanging)
+{
+    constexpr auto second = 48000;
+    const auto rounds = setting ("SOAK_SECONDS", 5), seed = setting ("SOAK_SEED", 1);
+    Dice dice ((unsigned) seed);
+
+    for (auto& name : builtPlugins())
+    {
+        Plugin plugin (name);
+        auto states = factoryInstruments();
+
+        for (int round = 0; round < rounds && plugin.isInstrument(); ++round)
+        {
+            // Instruments change, and projects are saved, while keys and pedals are down.
+            for (int i = 0; i < 8; ++i)
+            {
+                queueMusic (plugin, dice);
+                plugin.process (1 + dice.below (second), {}, { anyBlockSize (dice) });
+
+                if (dice.oneIn (2))
+                    plugin.setChunk (states[(size_t) dice.below ((int) states.size())]);
+                else if (dice.oneIn (4))
+                    states.push_back (plugin.chunk());
+            }
+
+            plugin.process (22 * second);
+            ASSERT_LT (peak (plugin.process (second)[0]), 1.0e-3f) << name << ", SOAK_SEED=" << seed << ", round " << round;
+        }
     }
 }
 
