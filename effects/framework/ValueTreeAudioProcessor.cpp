@@ -29,9 +29,21 @@ void exchangeProperties (juce::ValueTree tree, const juce::Identifier& a, const 
     tree.setProperty (b, valueOfA, undo);
 }
 
-/** Leaves the parameters that are usable: one for each ID, with a finite value. */
-void removeUnusableParameters (juce::ValueTree& program)
+void removeOtherProperties (juce::ValueTree tree, std::initializer_list<juce::Identifier> known)
 {
+    for (int i = tree.getNumProperties(); --i >= 0;)
+        if (const auto name = tree.getPropertyName (i); std::find (known.begin(), known.end(), name) == known.end())
+            tree.removeProperty (name, nullptr);
+}
+
+/** Leaves what a state may hold: the properties that we know, and one parameter for each ID, with a finite value. */
+void removeUnusableParts (juce::ValueTree& program)
+{
+    removeOtherProperties (program, { ids::pluginID, ids::programVersion, ids::name, ids::uiWidth, ids::uiHeight, ids::state,
+                                      ids::currentProgram, ids::altCurrentProgram, ids::programDirty, ids::altProgramDirty,
+                                      ids::userProgram, ids::path, ids::programID, ids::altProgramID,
+                                      ids::viewLeft, ids::viewRight, ids::viewMode, ids::selectedTap });
+
     juce::StringArray known;
 
     for (int i = 0; i < program.getNumChildren();)
@@ -41,7 +53,7 @@ void removeUnusableParameters (juce::ValueTree& program)
                               && std::isfinite ((double) child[ids::altValue])
                               && known.addIfNotAlreadyThere (child[ids::id].toString());
         if (isUsable)
-            ++i;
+            removeOtherProperties (program.getChild (i++), { ids::id, ids::value, ids::altValue });
         else
             program.removeChild (i, nullptr);
     }
@@ -410,7 +422,7 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
     if (! program.hasType (ids::PROGRAM) || program[ids::pluginID].toString() != info.pluginID)
         return;
 
-    removeUnusableParameters (program);
+    removeUnusableParts (program);
 
     const HostCallLock lock;
 

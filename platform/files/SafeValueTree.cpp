@@ -23,11 +23,11 @@ private:
     {
         int numProperties = 0, numChildren = 0;
 
-        if (level > limits.levels || ++nodes > limits.nodes || ! text (true) || ! count (numProperties))
+        if (level > limits.levels || ++nodes > limits.nodes || ! name() || ! count (numProperties))
             return false;
 
         while (--numProperties >= 0)
-            if (! text (true) || ! value())
+            if (! name() || ! value())
                 return false;
 
         if (! count (numChildren))
@@ -60,15 +60,20 @@ private:
         return result >= 0 && result <= end - position; // whatever is counted takes at least a byte each
     }
 
-    bool text (bool needsContent)
+    /** Whatever else were accepted here would be written in a form that can't be read again. */
+    bool name()
     {
-        const auto* terminator = static_cast<const juce::uint8*> (std::memchr (position, 0, (size_t) (end - position)));
+        const auto* start = position;
 
-        if (terminator == nullptr || (needsContent && terminator == position))
-            return false;
+        while (position != end && isPartOfName (*position))
+            ++position;
 
-        position = terminator + 1;
-        return true;
+        return position != start && position != end && *position++ == 0;
+    }
+
+    static bool isPartOfName (juce::uint8 byte)
+    {
+        return juce::CharacterFunctions::isLetterOrDigit ((char) byte) || (byte != 0 && std::strchr ("_-.:#@$%", byte) != nullptr);
     }
 
     /** Numbers, booleans and strings; our documents hold nothing else. */

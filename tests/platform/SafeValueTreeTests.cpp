@@ -76,6 +76,7 @@ TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
         { "a negative count", string + std::string ("\x81\1", 2) },
         { "a string longer than the chunk", string + std::string ("\1\1", 2) + string + std::string ("\1\x7f\5abc", 6) },
         { "deep nesting", toBytes (nested (1000)) },
+        { "a name that is no text", std::string ("a\xff\0\0\0", 5) },
         { "random bytes", "\x13\x37 nothing of ours" },
     };
 

@@ -162,6 +162,20 @@ TEST (Host, HostileChunksChangeNothing)
     }
 }
 
+TEST (Host, AStateIsSavedWithoutPropertiesThatNobodyKnows)
+{
+    Plugin plugin ("Zindle");
+    auto damaged = plugin.chunk();
+    const std::string known = "programDirty", unknown = "programFirty";
+    const auto position = std::search (damaged.begin(), damaged.end(), known.begin(), known.end());
+    ASSERT_NE (position, damaged.end());
+    std::copy (unknown.begin(), unknown.end(), position);
+
+    plugin.setChunk (damaged);
+    const auto saved = plugin.chunk();
+    EXPECT_EQ (std::search (saved.begin(), saved.end(), unknown.begin(), unknown.end()), saved.end());
+}
+
 TEST (Host, BlocksAfterTheStopAreSilent)
 {
     Plugin plugin ("Zindle");
