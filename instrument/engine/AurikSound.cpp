@@ -76,7 +76,7 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
     auto bareName = loaded != nullptr ? path.toStdString() : std::string();
     const auto nameIndex = Parameter::osc1SampleName + oscillator;
     document->setStringValueNoUndo (nameIndex, juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
-    synthesizer.reportChangedValue (getParameterId (DocumentType::sound, part, nameIndex), 0.0f);
+    document->sendValueChanged (nameIndex, 0.0f);
 
     samples[(std::size_t) oscillator].offer (std::move (loaded));
 }
