@@ -7,9 +7,11 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
+#include <deque>
 #include <fcntl.h>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -112,19 +114,38 @@ bool unpack (const EmbeddedFile& archive, const juce::File& target)
     });
 }
 
-juce::Array<juce::File> findPresets (const juce::File& folder)
+/** Looks into each folder once: the nearer ones first, and what lies behind links last. However large a linked folder is, it
+    then can't hide the user's own presets.
+*/
+juce::Array<juce::File> findPresets (const juce::File& topFolder)
 {
     juce::Array<juce::File> presets;
+    std::deque<juce::File> folders { topFolder }, links;
+    std::set<std::filesystem::path> known;
     int numEntries = 0;
 
-    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles,
-                                                            juce::File::FollowSymlinks::noCycles))
+    while (! folders.empty() || ! links.empty())
     {
-        if (++numEntries > mostFolderEntries)
-            break;
+        auto& next = folders.empty() ? links : folders;
+        const auto folder = next.front();
+        next.pop_front();
 
-        if (entry.getFile().hasFileExtension (presetSuffix))
-            presets.add (entry.getFile());
+        std::error_code failure; // a folder that has no real path has no entries either
+        if (! known.insert (std::filesystem::canonical (folder.getFullPathName().toStdString(), failure)).second)
+            continue;
+
+        for (const auto& entry : juce::RangedDirectoryIterator (folder, false, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles))
+        {
+            if (++numEntries > mostFolderEntries)
+                return presets;
+
+            const auto file = entry.getFile();
+
+            if (entry.isDirectory())
+                (file.isSymbolicLink() ? links : folders).push_back (file);
+            else if (file.hasFileExtension (presetSuffix))
+                presets.add (file);
+        }
     }
 
     return presets;

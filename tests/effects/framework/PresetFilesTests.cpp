@@ -100,6 +100,24 @@ TEST_F (PresetFilesTest, WhatIsNoFileOrLeadsAstrayHoldsNobodyUp)
     EXPECT_TRUE (names().contains ("T/good.preset"));
 }
 
+TEST_F (PresetFilesTest, WhatLiesBehindLinksHidesNothingOfTheUsers)
+{
+    const auto linked = config.getChildFile ("linked"), folder = presets().getUserFolder();
+
+    for (int i = 0; i < 200; ++i)
+        ASSERT_TRUE (linked.getChildFile (juce::String (i)).createDirectory());
+
+    // More than is searched, if each were
+    for (int i = 0; i < 150; ++i)
+        ASSERT_TRUE (linked.createSymbolicLink (folder.getChildFile ("link" + juce::String (i)), false));
+
+    const juce::ValueTree own (ids::PROGRAM, { { ids::name, "mine" } });
+    ASSERT_TRUE (folder.getChildFile ("Pads/Soft").createDirectory());
+    ASSERT_TRUE (PresetFiles::write (own, folder.getChildFile ("Pads/Soft/mine.preset")).wasOk());
+
+    EXPECT_EQ (names(), juce::StringArray ({ "mine" }));
+}
+
 TEST_F (PresetFilesTest, AnInterruptedInstallationKeepsTheOldSetAndIsTriedAgain)
 {
     install (makeArchive ({ "T/old.preset" }));
