@@ -33,7 +33,7 @@ class Damage
 public:
     explicit Damage (unsigned seed) : generator (seed) {}
 
-    std::string operator() (std::string bytes)
+    std::string inBytes (std::string bytes)
     {
         for (int i = 1 + below (6); --i >= 0 && ! bytes.empty();)
         {
@@ -52,6 +52,22 @@ public:
         }
 
         return bytes;
+    }
+
+    /** Leaves the document whole but for values that no one could have set. */
+    std::string inValues (std::string text)
+    {
+        const char* const odd[] = { "nan", "inf", "-inf", "1e30", "-1e30", "-1", "0", "0.5", "1", "3", "127", "1e-40", "" };
+        const std::string label = "value=\"";
+
+        for (int i = 1 << below (8); --i >= 0;)
+            if (const size_t found = text.find (label, below (text.size())); found != std::string::npos)
+            {
+                const size_t start = found + label.size();
+                text.replace (start, text.find ('"', start) - start, odd[below (std::size (odd))]);
+            }
+
+        return text;
     }
 
 private:
@@ -80,6 +96,34 @@ std::string getPattern()
     return { static_cast<const char*> (stream.getData()), stream.getDataSize() };
 }
 
+std::string getFactoryInstrument (const char* name)
+{
+    juce::MemoryBlock bytes;
+    EXPECT_TRUE (juce::File (INSTRUMENT_FOLDER).getChildFile (name + juce::String (".fennikinstrument")).loadFileAsData (bytes)) << name;
+    return bytes.toString().toStdString();
+}
+
+/** Hands over a state, plays a chord and lets it go, as a host does. */
+void play (AurikAudioProcessor& processor, const std::string& state)
+{
+    processor.setStateInformation (state.data(), (int) state.size());
+
+    for (int block = 0; block < 12; ++block)
+    {
+        juce::AudioBuffer<float> sound (2, 1024);
+        juce::MidiBuffer notes;
+
+        for (int note : { 40, 60, 64, 67 })
+            if (block % 6 == 0)
+                notes.addEvent (block == 0 ? juce::MidiMessage::noteOn (1, note, 0.8f) : juce::MidiMessage::noteOff (1, note), note);
+
+        processor.processBlock (sound, notes);
+
+        for (int i = 0; i < sound.getNumSamples(); ++i)
+            ASSERT_TRUE (std::abs (sound.getSample (0, i)) < 100.0f) << sound.getSample (0, i);
+    }
+}
+
 std::string getMovement()
 {
     AutomationLanes lanes;
@@ -95,6 +139,7 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
 {
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
     AurikAudioProcessor processor;
+    processor.prepareToPlay (48000.0, 1024);
     juce::Component window;
     GUIComponentBuilder builder (processor.getController(), window);
     const files::Folder folder;
@@ -116,14 +161,19 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
     write ("sine.wav", wav);
     const files::Exs exs { false, 60, -1, 25, 10, 90, "/Disk", "sine.wav", wav };
 
+    Damage damage ((unsigned) getSetting ("FUZZ_SEED", 1));
+    const auto playState = [&] (const std::string& bytes) { play (processor, bytes); };
+
     const struct
     {
         const char* kind;
         std::string bytes;
         std::function<void (const std::string&)> read;
+        std::string (Damage::*harm) (std::string) = &Damage::inBytes;
     } cases[] = {
-        { "instrument", instrumentText.toString().toStdString(),
-          [&] (const std::string& bytes) { processor.getController().setStateInformation (bytes.data(), bytes.size()); } },
+        { "instrument", getFactoryInstrument ("Cathedral Dust"), playState },
+        { "values", getFactoryInstrument ("Cathedral Dust"), playState, &Damage::inValues },
+        { "arpeggio", getFactoryInstrument ("Clockwork Garden"), playState, &Damage::inValues },
         { "sound", soundText.toString().toStdString(),
           [] (const std::string& bytes) {
               const juce::ReferenceCountedObjectPtr<InstrumentDocument> tree (new InstrumentDocument());
@@ -146,20 +196,21 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
     };
 
     using Clock = std::chrono::steady_clock;
-    Damage damage ((unsigned) getSetting ("FUZZ_SEED", 1));
     const auto end = Clock::now() + std::chrono::seconds (getSetting ("FUZZ_SECONDS", 4));
 
     for (int round = 0; round < 20 || Clock::now() < end; ++round)
     {
         for (const auto& c : cases)
         {
-            const std::string bytes = damage (c.bytes);
+            SCOPED_TRACE (c.kind + (" in round " + std::to_string (round)));
+            const std::string bytes = (damage.*c.harm) (c.bytes);
             const auto start = Clock::now();
             const size_t memory = mallinfo2().hblkhd;
             c.read (bytes);
 
-            ASSERT_LT (Clock::now() - start, std::chrono::seconds (20)) << c.kind << " in round " << round;
-            ASSERT_LT (mallinfo2().hblkhd, memory + (size_t) 500e6) << c.kind << " in round " << round;
+            ASSERT_LT (Clock::now() - start, std::chrono::seconds (20));
+            ASSERT_LT (mallinfo2().hblkhd, memory + (size_t) 500e6);
+            ASSERT_FALSE (HasFailure());
         }
     }
 }
