@@ -107,15 +107,21 @@ TEST_F (PresetFilesTest, WhatLiesBehindLinksHidesNothingOfTheUsers)
     for (int i = 0; i < 200; ++i)
         ASSERT_TRUE (linked.getChildFile (juce::String (i)).createDirectory());
 
-    // More than is searched, if each were
-    for (int i = 0; i < 150; ++i)
+    const auto save = [&] (const juce::String& name)
+    {
+        const auto file = folder.getChildFile (name + "/" + name + ".preset");
+        EXPECT_TRUE (file.getParentDirectory().createDirectory());
+        EXPECT_TRUE (PresetFiles::write (juce::ValueTree (ids::PROGRAM, { { ids::name, name } }), file).wasOk());
+    };
+
+    // Whatever order the disk has, one of the two comes after most of the links: more than is searched, if each were.
+    save ("a");
+
+    for (int i = 0; i < 300; ++i)
         ASSERT_TRUE (linked.createSymbolicLink (folder.getChildFile ("link" + juce::String (i)), false));
 
-    const juce::ValueTree own (ids::PROGRAM, { { ids::name, "mine" } });
-    ASSERT_TRUE (folder.getChildFile ("Pads/Soft").createDirectory());
-    ASSERT_TRUE (PresetFiles::write (own, folder.getChildFile ("Pads/Soft/mine.preset")).wasOk());
-
-    EXPECT_EQ (names(), juce::StringArray ({ "mine" }));
+    save ("z");
+    EXPECT_EQ (names(), juce::StringArray ({ "a", "z" }));
 }
 
 TEST_F (PresetFilesTest, AnInterruptedInstallationKeepsTheOldSetAndIsTriedAgain)
