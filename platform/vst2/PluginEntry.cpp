@@ -1,13 +1,17 @@
 // JUCE's VST 2 client, with an entry point of our own around it: JUCE fills in the effect record's program count once,
-// but presets that are saved later must reach the host too. Its message thread is the only thread that it has.
+// but presets that are saved later must reach the host too. Its message thread is the only thread that it has, and it waits for
+// the host's own only so long: a host may remove an effect on one thread while the one with the windows waits for that.
 
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "HostCallLock.h"
 #include "SleepingThread.h"
 #include "platform/desktop/HostKeyboard.h"
 
 #define VSTPluginMain createEffect
 #define Thread SleepingThread
+#define MessageManagerLock corvane::HostCallLock
 #include <juce_audio_plugin_client/juce_audio_plugin_client_VST2.cpp>
+#undef MessageManagerLock
 #undef Thread
 #undef VSTPluginMain
 

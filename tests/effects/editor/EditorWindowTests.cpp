@@ -512,3 +512,15 @@ TEST (EditorWindow, ProjectsAreSavedWhileItsThreadWaits)
     const auto expected = plugin.chunk();
     EXPECT_EQ (std::async (std::launch::async, [&] { return plugin.chunk(); }).get(), expected);
 }
+
+TEST (EditorWindow, OtherInstancesAreRemovedWhileItsThreadWaits)
+{
+    auto other = std::make_unique<Plugin> ("Zindle");
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    auto removal = std::async (std::launch::async, [&] { other = nullptr; });
+    EXPECT_EQ (removal.wait_for (std::chrono::seconds (10)), std::future_status::ready);
+
+    while (removal.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
+        editor.idle(); // ends the test in any case
+}
