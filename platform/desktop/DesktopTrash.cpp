@@ -1,5 +1,9 @@
 #include "DesktopTrash.h"
 
+#include "platform/files/WholeFile.h"
+
+#include <cstdio>
+
 namespace corvane
 {
 
@@ -13,6 +17,21 @@ static juce::File getTrashFolder()
         .getChildFile ("Trash");
 }
 
+/** The trash may be on another disk, and that may be full. */
+static bool moveWhole (const juce::File& file, const juce::File& target)
+{
+    if (std::rename (file.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0)
+        return true;
+
+    juce::MemoryBlock content;
+
+    if (file.loadFileAsData (content) && writeWholeFile (target, content.getData(), content.getSize()) && file.deleteFile())
+        return true;
+
+    target.deleteFile();
+    return false;
+}
+
 bool moveToTrash (const juce::File& file)
 {
     const auto trash = getTrashFolder();
@@ -20,12 +39,12 @@ bool moveToTrash (const juce::File& file)
     const auto record = trash.getChildFile ("info").getChildFile (target.getFileName() + ".trashinfo");
     const auto path = juce::URL::addEscapeChars (file.getFullPathName(), false).replace ("%2F", "/", true);
 
-    const auto isRecorded = target.getParentDirectory().createDirectory() && record.getParentDirectory().createDirectory()
-                            && record.replaceWithText ("[Trash Info]\nPath=" + path + "\nDeletionDate="
-                                                           + juce::Time::getCurrentTime().formatted ("%Y-%m-%dT%H:%M:%S") + "\n",
-                                                       false, false, "\n");
+    const auto note = ("[Trash Info]\nPath=" + path + "\nDeletionDate=" + juce::Time::getCurrentTime().formatted ("%Y-%m-%dT%H:%M:%S") + "\n").toStdString();
 
-    if (isRecorded && file.moveFileTo (target))
+    const auto isRecorded = target.getParentDirectory().createDirectory() && record.getParentDirectory().createDirectory()
+                            && writeWholeFile (record, note.data(), note.size());
+
+    if (isRecorded && moveWhole (file, target))
         return true;
 
     record.deleteFile();
