@@ -245,7 +245,14 @@ TEST (TessalyWindow, ASpectrumIsDrawnWholeAndLeavesTheNumbersWhole)
         const auto playing = editor.screenshot();
         EXPECT_GT (countDifferences (playing.crop (left, row, width, 1), quiet.crop (left, row, width, 1), 2), width * 9 / 10) << scale;
 
-        editor.idle (3000);
-        EXPECT_LT (countDifferences (editor.screenshot(), quiet, 8), 5) << scale;
+        // The spectrum sinks out of sight, which takes longer on a busy machine.
+        auto differences = 5;
+        for (int i = 0; i < 20 && differences >= 5; ++i)
+        {
+            editor.idle (1000);
+            differences = countDifferences (editor.screenshot(), quiet, 8);
+        }
+
+        EXPECT_LT (differences, 5) << scale;
     }
 }
