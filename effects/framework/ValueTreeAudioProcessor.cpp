@@ -1,6 +1,5 @@
 #include "ValueTreeAudioProcessor.h"
 
-#include "platform/files/SafeValueTree.h"
 #include "platform/vst2/HostCallLock.h"
 
 namespace corvane
@@ -10,14 +9,6 @@ namespace
 {
 
 constexpr int undoStepClosesAfterMs = 250;
-constexpr TreeLimits chunkLimits { 16 << 20, 8, 20000 };
-
-/** This host shows its own presets and would send program changes by itself. */
-bool hostWantsOneProgram()
-{
-    const auto host = juce::File::getSpecialLocation (juce::File::hostApplicationPath).getFileName();
-    return host.startsWith ("Bitwig") && ! host.contains ("Ardour");
-}
 
 void exchangeProperties (juce::ValueTree tree, const juce::Identifier& a, const juce::Identifier& b, juce::UndoManager* undo)
 {
@@ -27,36 +18,6 @@ void exchangeProperties (juce::ValueTree tree, const juce::Identifier& a, const 
         tree.setProperty (a, juce::var (tree[b]), undo);
 
     tree.setProperty (b, valueOfA, undo);
-}
-
-void removeOtherProperties (juce::ValueTree tree, std::initializer_list<juce::Identifier> known)
-{
-    for (int i = tree.getNumProperties(); --i >= 0;)
-        if (const auto name = tree.getPropertyName (i); std::find (known.begin(), known.end(), name) == known.end())
-            tree.removeProperty (name, nullptr);
-}
-
-/** Leaves what a state may hold: the properties that we know, and one parameter for each ID, with a finite value. */
-void removeUnusableParts (juce::ValueTree& program)
-{
-    removeOtherProperties (program, { ids::pluginID, ids::programVersion, ids::name, ids::uiWidth, ids::uiHeight, ids::state,
-                                      ids::currentProgram, ids::altCurrentProgram, ids::programDirty, ids::altProgramDirty,
-                                      ids::userProgram, ids::path, ids::programID, ids::altProgramID,
-                                      ids::viewLeft, ids::viewRight, ids::viewMode, ids::selectedTap });
-
-    juce::StringArray known;
-
-    for (int i = 0; i < program.getNumChildren();)
-    {
-        const auto child = program.getChild (i);
-        const auto isUsable = child.hasType (ids::PARAM) && std::isfinite ((double) child[ids::value])
-                              && std::isfinite ((double) child[ids::altValue])
-                              && known.addIfNotAlreadyThere (child[ids::id].toString());
-        if (isUsable)
-            removeOtherProperties (program.getChild (i++), { ids::id, ids::value, ids::altValue });
-        else
-            program.removeChild (i, nullptr);
-    }
 }
 
 /** The plain value that a program keeps for a parameter. A NaN when there is none, which stands for the default. */
@@ -328,7 +289,7 @@ void ValueTreeAudioProcessor::valueTreePropertyChanged (juce::ValueTree& tree, c
     if (tree == parameters.state)
     {
         if (property == ids::programID)
-            updateProgramForHost();
+            hostState.setCurrentProgram (getCurrentProgramIndex());
     }
     else if (property == ids::name)
     {
@@ -358,54 +319,16 @@ void ValueTreeAudioProcessor::programListChanged()
     for (const auto& program : programs)
         names.add (program[ids::name].toString());
 
-    {
-        const juce::ScopedLock lock (hostListLock);
-
-        if (names == programNamesForHost)
-            return;
-
-        programNamesForHost.swapWith (names);
-    }
-
-    updateProgramForHost();
-    programsChanged();
-}
-
-void ValueTreeAudioProcessor::updateProgramForHost()
-{
-    const auto index = getCurrentProgramIndex();
-
-    if (currentProgramForHost.exchange (index) != index)
-        programsChanged();
-}
-
-int ValueTreeAudioProcessor::getNumPrograms()
-{
-    if (hostWantsOneProgram())
-        return 1;
-
-    const juce::ScopedLock lock (hostListLock);
-    return programNamesForHost.size();
-}
-
-int ValueTreeAudioProcessor::getCurrentProgram()
-{
-    return hostWantsOneProgram() ? 0 : currentProgramForHost.load();
+    hostState.setPrograms (names, getCurrentProgramIndex());
 }
 
 void ValueTreeAudioProcessor::setCurrentProgram (int index)
 {
-    if (hostWantsOneProgram())
+    if (! HostState::hasProgramChanges())
         return;
 
     const HostCallLock lock;
     loadProgram (index);
-}
-
-const juce::String ValueTreeAudioProcessor::getProgramName (int index)
-{
-    const juce::ScopedLock lock (hostListLock);
-    return programNamesForHost[index];
 }
 
 void ValueTreeAudioProcessor::getStateInformation (juce::MemoryBlock& block)
@@ -417,12 +340,10 @@ void ValueTreeAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 
 void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
 {
-    auto program = readValueTreeFromUntrustedData (data, (size_t) juce::jmax (0, size), chunkLimits);
+    auto program = HostState::readProgram (data, size, info.pluginID);
 
-    if (! program.hasType (ids::PROGRAM) || program[ids::pluginID].toString() != info.pluginID)
+    if (! program.isValid())
         return;
-
-    removeUnusableParts (program);
 
     const HostCallLock lock;
 

@@ -1,15 +1,15 @@
 #pragma once
 
+#include "HostState.h"
 #include "ParameterRef.h"
 #include "PluginInfo.h"
 #include "PresetFiles.h"
 #include "ProgramIDs.h"
-#include "platform/vst2/HostConnection.h"
 
 namespace corvane
 {
 
-/** Keeps an effect's parameter values as its current program: programs and presets, A/B compare, undo, host state.
+/** Keeps an effect's parameter values as its current program: programs and presets, A/B compare, undo.
 
     Everything here belongs to the message thread, except the host's program and state calls, which may come from any
     thread but the audio thread.
@@ -56,10 +56,10 @@ public:
     void redo();
 
     //==============================================================================
-    int getNumPrograms() override;
-    int getCurrentProgram() override;
+    int getNumPrograms() override                                   { return hostState.getNumPrograms(); }
+    int getCurrentProgram() override                                { return hostState.getCurrentProgram(); }
+    const juce::String getProgramName (int index) override          { return hostState.getProgramName (index); }
     void setCurrentProgram (int index) override;
-    const juce::String getProgramName (int index) override;
     void changeProgramName (int, const juce::String&) override {}
     void getStateInformation (juce::MemoryBlock&) override;
     void setStateInformation (const void* data, int size) override;
@@ -83,7 +83,7 @@ private:
     void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override;
     void valueTreeChildAdded (juce::ValueTree&, juce::ValueTree&) override          { programListChanged(); }
     void valueTreeChildRemoved (juce::ValueTree&, juce::ValueTree&, int) override   { programListChanged(); }
-    void valueTreeRedirected (juce::ValueTree&) override                            { updateProgramForHost(); }
+    void valueTreeRedirected (juce::ValueTree&) override                            { hostState.setCurrentProgram (getCurrentProgramIndex()); }
     void timerCallback() override;
 
     void addParamChild (juce::ValueTree& program, const juce::String& id, float value) const;
@@ -93,15 +93,10 @@ private:
     bool hasValuesOf (const juce::ValueTree& program) const;
     void updateMark();
     void programListChanged();
-    void updateProgramForHost();
 
     PresetFiles presetFiles;
     bool marksChanges = true;
-
-    // What the host may ask for at any moment, from any thread.
-    juce::CriticalSection hostListLock;
-    juce::StringArray programNamesForHost;
-    std::atomic<int> currentProgramForHost { 0 };
+    HostState hostState { *this };
 };
 
 } // namespace corvane
