@@ -203,11 +203,15 @@ TEST (TessalyWindow, ShowsSpectraBeforeAndBehindTheBands)
 
         auto isBeforeDrawn = false, isAfterDrawn = false;
 
-        // In the middle of a bin, at -36 dB before the band and at -24 behind it. Peaks fall soon, so one picture may come late.
+        // In the middle of a bin, at -36 dB before the band and at -24 behind it. Peaks fall soon unless the sound goes on, and
+        // even so a picture may come late.
         for (int i = 0; i < 10; ++i)
         {
-            plugin.process (stereo (sine (85.0 * 48000.0 / 4096.0, 0.01585f, 4096)));
-            editor.idle (50);
+            for (int block = 0; block < 5; ++block)
+            {
+                plugin.process (stereo (sine (85.0 * 48000.0 / 4096.0, 0.01585f, 4096)));
+                editor.idle (15);
+            }
 
             const auto window = editor.screenshot();
             const auto isDrawnAt = [&] (double db, auto isCurve)
