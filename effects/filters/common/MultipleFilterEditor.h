@@ -1,10 +1,8 @@
 #pragma once
 
+#include "BandMouse.h"
 #include "ResponseCurves.h"
-#include "effects/editor/BoundParameter.h"
 #include "effects/editor/InteractionTimer.h"
-
-#include <optional>
 
 namespace corvane
 {
@@ -40,6 +38,21 @@ public:
     /** The centre of a band's handle, which always lies inside the graph and clear of its corner. */
     juce::Point<float> getHandlePosition (int band) const;
 
+    /** The band whose handle is there, or -1. */
+    int findBand (juce::Point<float>) const;
+    std::optional<juce::Point<float>> findOnTotalCurve (juce::Point<float>) const;
+
+    /** By how much a handle rises for each decibel of its band's gain. */
+    virtual float getHandleRise (const BandParameters&) const { return 1.0f; }
+
+    virtual void bandDoubleClicked (int band) {}
+
+    /** Designs and draws again what has changed. */
+    void update();
+
+    /** Brings out what the mouse is at. */
+    void showMouse();
+
     /** Keeps the top left corner free of handles, for something that lies in front of the graph. */
     void setCorner (juce::Point<int> size)    { corner = size.toFloat(); }
 
@@ -50,69 +63,26 @@ public:
 protected:
     float getX (double frequency) const { return curves.getX (frequency); }
 
-    virtual void bandDoubleClicked (int band) {}
-
     /** Draws on the curves and behind the handles. */
     virtual void paintOverlay (juce::Graphics&) {}
 
-    /** By how much a handle rises for each decibel of its band's gain. */
-    virtual float getHandleRise (const BandParameters&) const { return 1.0f; }
-
 private:
-    struct Band
-    {
-        Band (MultipleFilterEditor&, CorvaneAudioProcessor&, const BandParameterMap&);
-
-        void endGestures();
-
-        BoundParameter state, shape, frequency, q, gain;
-        InteractionTimer emphasis;
-    };
-
-    struct Drag
-    {
-        int band;
-        bool changesQ;
-        juce::Point<float> position; ///< where the mouse was pressed, or where Q was last changed
-        float frequency, gain;       ///< when the mouse was pressed
-    };
-
     void paint (juce::Graphics&) override;
     void paintCurves (juce::Graphics&, juce::Rectangle<int> column);
     void paintHandles (juce::Graphics&);
     void resized() override;
-    void timerCallback() override;
+    void timerCallback() override    { update(); }
     bool hitTest (int x, int y) override;
-    void mouseMove (const juce::MouseEvent&) override;
-    void mouseExit (const juce::MouseEvent&) override;
-    void mouseDown (const juce::MouseEvent&) override;
-    void mouseDrag (const juce::MouseEvent&) override;
-    void mouseUp (const juce::MouseEvent&) override;
-    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
-
-    void update();
-    int findBand (juce::Point<float>) const;
-    std::optional<juce::Point<float>> findOnTotalCurve (juce::Point<float>) const;
-    int addBand (juce::Point<float>);
-    void hover (juce::Point<float>);
-    void changeQ (Band&, float proportion);
-    void endWheelGesture();
 
     const std::unique_ptr<FilterCollectionBase> filters;
     ResponseCurves curves;
     const Style style;
     juce::Point<float> corner;
-    std::vector<std::unique_ptr<Band>> bands;
-
+    CorvaneAudioProcessor& processor;
+    BandMouse mouse;
+    std::vector<InteractionTimer> emphasis; ///< of each band
     InteractionTimer totalEmphasis;
-    std::optional<juce::Point<float>> marker; ///< where a press would add a band
-
-    int selectedBand = -1, hoveredBand = -1;
-    std::optional<Drag> drag;
-    bool isSecondClick = false; ///< clicks that follow each other quickly count in pairs
-    bool isBandNew = false;     ///< the click that added a band may be the first of two
-    int wheelBand = -1;
-    juce::uint32 wheelTime = 0;
+    int selectedBand = -1;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (MultipleFilterEditor)
 };
