@@ -3,6 +3,7 @@
 #include "EffectParameter.h"
 #include "platform/desktop/UserFolders.h"
 
+#include <algorithm>
 #include <limits>
 #include <xmmintrin.h>
 
@@ -15,6 +16,9 @@ namespace
 constexpr double enableFadeSeconds = 0.01;
 constexpr float outputLimit = 1.1f;
 
+/** 60 dB too loud. What lies beyond was never meant as sound, and would overflow in filters or ring in a reverb for minutes. */
+constexpr float loudestInput = 1000.0f;
+
 /** Fainter than any input's own rounding: what is left of a tail below it would slow down the effects that come next. */
 constexpr float faintestOutput = 1.0e-24f;
 
@@ -25,41 +29,42 @@ juce::File getSettingsFile (const juce::String& name)
     return folder.getChildFile (name + ".settings");
 }
 
+/** Some hosts start an effect before they know their rate. */
+double findRate (double hostRate) noexcept { return hostRate > 0.0 ? hostRate : 44100.0; }
+
 bool isFinite (float sample) noexcept
 {
     return std::abs (sample) <= std::numeric_limits<float>::max();
 }
 
-bool holdsOnlyNumbers (const float* samples, int count) noexcept
+bool holdsOnlySound (const float* samples, int count) noexcept
 {
-    // Anything that isn't finite times 0 isn't 0, and spoils the sum.
-    float sum[8] = {};
+    int numOthers[8] = {};
     int i = 0;
 
     for (; i + 8 <= count; i += 8)
         for (int lane = 0; lane < 8; ++lane)
-            sum[lane] += samples[i + lane] * 0.0f;
+            numOthers[lane] += std::abs (samples[i + lane]) <= loudestInput ? 0 : 1;
 
     for (; i < count; ++i)
-        sum[0] += samples[i] * 0.0f;
+        numOthers[0] += std::abs (samples[i]) <= loudestInput ? 0 : 1;
 
-    for (int lane = 1; lane < 8; ++lane)
-        sum[0] += sum[lane];
-
-    return sum[0] == 0.0f;
+    return std::all_of (std::begin (numOthers), std::end (numOthers), [] (int number) { return number == 0; });
 }
 
-void silenceNonNumbers (float* samples, int count) noexcept
+void leaveOnlySound (float* samples, int count) noexcept
 {
-    if (! holdsOnlyNumbers (samples, count))
+    if (! holdsOnlySound (samples, count))
         for (int i = 0; i < count; ++i)
-            samples[i] = isFinite (samples[i]) ? samples[i] : 0.0f;
+            samples[i] = isFinite (samples[i]) ? std::clamp (samples[i], -loudestInput, loudestInput) : 0.0f;
 }
 
-void limitOutput (float* samples, int count) noexcept
+/** False if there was anything else than numbers, which becomes silence. */
+bool limitOutput (float* samples, int count) noexcept
 {
     const auto limit = _mm_set1_ps (outputLimit), faintest = _mm_set1_ps (faintestOutput),
                largest = _mm_set1_ps (std::numeric_limits<float>::max()), sign = _mm_set1_ps (-0.0f);
+    auto numbers = _mm_cmpeq_ps (limit, limit);
     int i = 0;
 
     // By hand, as the compiler takes the order of the comparisons too seriously to use the processor's own minimum and maximum.
@@ -67,15 +72,22 @@ void limitOutput (float* samples, int count) noexcept
     {
         const auto all = _mm_loadu_ps (samples + i);
         const auto magnitude = _mm_andnot_ps (sign, all);
-        const auto sound = _mm_and_ps (all, _mm_and_ps (_mm_cmpge_ps (magnitude, faintest), _mm_cmple_ps (magnitude, largest)));
+        const auto finite = _mm_cmple_ps (magnitude, largest);
+        const auto sound = _mm_and_ps (all, _mm_and_ps (_mm_cmpge_ps (magnitude, faintest), finite));
         _mm_storeu_ps (samples + i, _mm_max_ps (_mm_or_ps (sign, limit), _mm_min_ps (limit, sound)));
+        numbers = _mm_and_ps (numbers, finite);
     }
+
+    auto hasOnlyNumbers = _mm_movemask_ps (numbers) == 0xf;
 
     for (; i < count; ++i)
     {
-        const auto isSound = isFinite (samples[i]) && std::abs (samples[i]) >= faintestOutput;
+        const auto isNumber = isFinite (samples[i]), isSound = isNumber && std::abs (samples[i]) >= faintestOutput;
         samples[i] = isSound ? std::max (-outputLimit, std::min (outputLimit, samples[i])) : 0.0f;
+        hasOnlyNumbers = hasOnlyNumbers && isNumber;
     }
+
+    return hasOnlyNumbers;
 }
 
 void measure (const juce::AudioBuffer<float>& buffer, int numChannels, std::array<LevelMeasurer, 2>& levels) noexcept
@@ -164,8 +176,7 @@ juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (co
 //==============================================================================
 void CorvaneAudioProcessor::prepareToPlay (double sampleRate, int maximumBlockSize)
 {
-    // Some hosts start an effect before they know their rate.
-    prepare (sampleRate > 0.0 ? sampleRate : 44100.0, maximumBlockSize);
+    prepare (findRate (sampleRate), maximumBlockSize);
     suspendProcessing (false);
 }
 
@@ -202,13 +213,13 @@ void CorvaneAudioProcessor::runBlock (juce::AudioBuffer<float>& buffer, juce::Mi
         if (channel >= numInputs)
             buffer.clear (channel, 0, numSamples);
         else
-            silenceNonNumbers (buffer.getWritePointer (channel), numSamples);
+            leaveOnlySound (buffer.getWritePointer (channel), numSamples);
     }
 
     auto isClean = true;
 
     for (int channel = numOutputs; channel < numInputs; ++channel)
-        isClean = isClean && holdsOnlyNumbers (buffer.getReadPointer (channel), numSamples);
+        isClean = isClean && holdsOnlySound (buffer.getReadPointer (channel), numSamples);
 
     if (isClean)
     {
@@ -220,7 +231,7 @@ void CorvaneAudioProcessor::runBlock (juce::AudioBuffer<float>& buffer, juce::Mi
     ScratchBuffer copy (buffer);
 
     for (int channel = numOutputs; channel < numInputs; ++channel)
-        silenceNonNumbers (copy.buffer.getWritePointer (channel), numSamples);
+        leaveOnlySound (copy.buffer.getWritePointer (channel), numSamples);
 
     runHook (copy.buffer, midi);
 
@@ -234,8 +245,14 @@ void CorvaneAudioProcessor::runHook (juce::AudioBuffer<float>& buffer, juce::Mid
                             buffer.getNumChannels(), buffer.getNumSamples() };
     processBlock (context);
 
+    auto hasOnlyNumbers = true;
+
     for (int channel = 0; channel < std::min (context.numOutputChannels, context.numChannels); ++channel)
-        limitOutput (buffer.getWritePointer (channel), context.numSamples);
+        hasOnlyNumbers = limitOutput (buffer.getWritePointer (channel), context.numSamples) && hasOnlyNumbers;
+
+    // Whatever isn't a number would stay in a filter's memory for ever. At the rate that it had, an effect starts without allocating.
+    if (! hasOnlyNumbers)
+        prepare (findRate (getSampleRate()), getBlockSize());
 }
 
 //==============================================================================
