@@ -2,6 +2,7 @@
 
 #include "tests/host/CommaLocale.h"
 #include "tests/host/Plugin.h"
+#include "tests/host/RealtimeWatch.h"
 
 #include <gtest/gtest.h>
 
@@ -165,7 +166,8 @@ TEST (Fennik, ManyInstancesTakeLittleMemoryAndShareTheLog)
     for (int i = 0; i < 20; ++i)
         plugins.push_back (std::make_unique<Plugin> ("Fennik"));
 
-    EXPECT_LT ((getMegabytes() - memoryBefore) / 20, 30.0);
+    if (RealtimeWatch::canSee()) // Sanitizers take memory of their own.
+        EXPECT_LT ((getMegabytes() - memoryBefore) / 20, 30.0);
 
     const std::string log = readFile (config / "Corvane/Fennik.log");
     EXPECT_EQ (count (log, "Fennik 1.6.5 64-bit\r\nLog started: "), 20u);
