@@ -92,6 +92,9 @@ bool keepsWatchFromEnding() noexcept
     timespec start, now;
     clock_gettime (CLOCK_MONOTONIC, &start);
 
+    if (watch == 0)
+        return false; // it has just ended
+
     do
     {
         syscall (SYS_nanosleep, &moment, nullptr);
