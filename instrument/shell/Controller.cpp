@@ -24,6 +24,9 @@ constexpr bool isAssignmentDestination (int index) noexcept
     return isInAssignment (index) && (index - SoundParameter::assignDestination (0)) % distance == 0;
 }
 
+/** What the host reads anew. Told of another latency, which there never is, some hosts stop the sound to set everything up again. */
+const auto namesAndValues = juce::AudioProcessorListener::ChangeDetails().withParameterInfoChanged (true).withProgramChanged (true);
+
 /** Whether a parameter changes what the host sees: the instrument's name, or what a slot drives and how it looks. */
 constexpr bool isSeenByHost (int type, int index) noexcept
 {
@@ -132,7 +135,7 @@ void Controller::refreshEditor()
 void Controller::refreshEditorAndHost()
 {
     refreshEditor();
-    processor.updateHostDisplay();
+    processor.updateHostDisplay (namesAndValues);
 }
 
 void Controller::sendScopeData (GlobalParameterId id, const float* samples, int numSamples)
@@ -198,7 +201,7 @@ void Controller::valueChanged (BaseDocument& document, int type, int part, int i
     else if (isSeenByHost (type, index))
     {
         updateHostView();
-        processor.updateHostDisplay();
+        processor.updateHostDisplay (namesAndValues);
     }
 }
 

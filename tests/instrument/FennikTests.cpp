@@ -151,6 +151,26 @@ TEST (Fennik, PlaysOnUntilTheNextInstrumentStartsAndChangesWithoutAClick)
     EXPECT_LT (std::abs (last), 0.001f * peak) << "the new instrument waits for its first note";
 }
 
+TEST (Fennik, AnotherInstrumentMakesTheHostReadNamesButNotSetUpItsAudioAnew)
+{
+    Plugin plugin ("Fennik");
+    plugin.start();
+    plugin.setChunk (plugin.chunk());
+
+    const auto isTold = [&] (int opcode)
+    {
+        const auto calls = plugin.hostCalls();
+        return std::any_of (calls.begin(), calls.end(), [&] (auto& call) { return call.opcode == opcode; });
+    };
+
+    for (int i = 0; i < 200 && ! isTold (vst2::audioMasterUpdateDisplay); ++i)
+        std::this_thread::sleep_for (std::chrono::milliseconds (10));
+
+    std::this_thread::sleep_for (std::chrono::milliseconds (20));
+    EXPECT_TRUE (isTold (vst2::audioMasterUpdateDisplay));
+    EXPECT_FALSE (isTold (vst2::audioMasterIOChanged));
+}
+
 TEST (Fennik, ManyInstancesTakeLittleMemoryAndShareTheLog)
 {
     const auto getMegabytes = []
