@@ -57,13 +57,12 @@ function (add_plugin folder)
     target_include_directories (${name} SYSTEM PRIVATE ${CMAKE_SOURCE_DIR}/platform/vst2 ${JUCE_MODULES})
     target_link_libraries (${name} PRIVATE platform_host own_code)
     target_link_options (${name} PRIVATE
-        -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections
-        $<$<CONFIG:Release>:-s>)
+        -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections)
 
     # With a C++ library of its own, the plug-in writes numbers with a point even in a host that has told the shared one to
     # use a comma. With sanitizers, the program that loads the plug-in brings their functions and the library.
     if (NOT SANITIZE)
-        target_link_options (${name} PRIVATE -Wl,--no-undefined -static-libstdc++)
+        target_link_options (${name} PRIVATE -Wl,--no-undefined -static-libstdc++ $<$<CONFIG:Release>:-s>)
         target_sources (${name} PRIVATE ${CMAKE_SOURCE_DIR}/platform/CppLibrary.cpp)
     endif()
 

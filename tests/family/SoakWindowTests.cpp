@@ -276,7 +276,14 @@ TEST (Family, HoldsUpInACrowdedSession)
 
     for (auto nextIdle = Clock::now(); Clock::now() < end && ! HasFailure();)
     {
-        useHost (*rack[(size_t) dice.below ((int) rack.size())], dice, saved);
+        try
+        {
+            useHost (*rack[(size_t) dice.below ((int) rack.size())], dice, saved);
+        }
+        catch (const std::exception& fault)
+        {
+            ADD_FAILURE() << fault.what();
+        }
 
         if (Clock::now() < nextIdle)
             continue;
