@@ -128,6 +128,34 @@ std::vector<std::vector<char>> factoryInstruments()
     return instruments;
 }
 
+const std::vector<char>& anyFactoryInstrument (Dice& dice)
+{
+    static const auto instruments = factoryInstruments();
+    return instruments.at ((size_t) dice.below ((int) instruments.size()));
+}
+
+/** What is left long after the last key and pedal came up. */
+float peakInTheEnd (Plugin& plugin)
+{
+    const auto second = (int) plugin.sampleRate();
+    plugin.process (22 * second);
+    return peak (plugin.process (second)[0]);
+}
+
+/** However it was treated, an instrument falls silent and plays the next song. */
+void expectToPlayOn (Slot& slot, Dice& dice)
+{
+    auto& plugin = *slot.plugin;
+    plugin.transport = {};
+    plugin.setBypass (false);
+    plugin.start();
+    plugin.setChunk (anyFactoryInstrument (dice));
+    EXPECT_LT (peakInTheEnd (plugin), 1.0e-3f) << slot.name << " goes on";
+
+    plugin.queueNote (0, 24000, 60);
+    EXPECT_GT (peak (plugin.process (48000)[0]), 1.0e-2f) << slot.name << " is mute";
+}
+
 void play (Slot& slot, Dice& dice)
 {
     const std::lock_guard<std::mutex> lock (slot.lock);
@@ -202,8 +230,7 @@ void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vec
         case 6:
             if (plugin.isInstrument())
             {
-                static const auto instruments = factoryInstruments();
-                plugin.setChunk (instruments.at ((size_t) dice.below ((int) instruments.size())));
+                plugin.setChunk (anyFactoryInstrument (dice));
                 break;
             }
 
@@ -298,6 +325,10 @@ TEST (Family, HoldsUpInACrowdedSession)
     isOver = true;
     audio.join();
 
+    for (auto& slot : rack)
+        if (slot->plugin != nullptr && slot->plugin->isInstrument())
+            expectToPlayOn (*slot, dice);
+
     while (! rack.empty())
     {
         auto& slot = rack[(size_t) dice.below ((int) rack.size())];
@@ -332,8 +363,7 @@ TEST (Family, LeavesNoNoteHanging)
                     states.push_back (plugin.chunk());
             }
 
-            plugin.process (22 * second);
-            ASSERT_LT (peak (plugin.process (second)[0]), 1.0e-3f) << name << ", SOAK_SEED=" << seed << ", round " << round;
+            ASSERT_LT (peakInTheEnd (plugin), 1.0e-3f) << name << ", SOAK_SEED=" << seed << ", round " << round;
         }
     }
 }
