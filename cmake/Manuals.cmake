@@ -38,7 +38,7 @@ function (add_manual name text common)
     string (REGEX MATCH "JucePlugin_Version=([0-9.]+)" matched "${definitions}")
 
     add_custom_command (OUTPUT ${manual}
-        COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none HOME=${manual_home} XDG_CONFIG_HOME=${manual_home}
+        COMMAND ${CMAKE_COMMAND} -E env DISPLAY=:none HOME=${manual_home} CORVANE_SHARE=${manual_home}/share XDG_CONFIG_HOME=${manual_home}
                 $<TARGET_FILE:${program}> ${fonts} ${CMAKE_MATCH_1} ${FAMILY_MAKER} ${manual} ${text} ${common}
         DEPENDS ${program} ${text} ${common} ${font_files} ${ARGN}
         COMMENT "Making the manual of ${name}" VERBATIM)

@@ -23,6 +23,6 @@ function (add_tests folder)
         # Without a display of its own, a plug-in would open the first one there is, which may belong to another test.
         set (home ${CMAKE_BINARY_DIR}/test-homes/${target})
         file (MAKE_DIRECTORY ${home})
-        set_tests_properties (${target} PROPERTIES ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;DISPLAY=:none")
+        set_tests_properties (${target} PROPERTIES ENVIRONMENT "HOME=${home};CORVANE_SHARE=${home}/share;XDG_CONFIG_HOME=${home}/.config;DISPLAY=:none")
     endforeach()
 endfunction()

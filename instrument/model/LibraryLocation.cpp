@@ -59,11 +59,18 @@ std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
     return files;
 }
 
+/** What all users of the machine have in common. $CORVANE_SHARE names another place. */
+juce::File getSharedFolder()
+{
+    const juce::String path = juce::SystemStats::getEnvironmentVariable ("CORVANE_SHARE", {});
+    return juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File ("/usr/local/share");
+}
+
 } // namespace
 
 void registerLibraryLocations (const juce::String& maker, const juce::String& product)
 {
-    const juce::File publicRoot = juce::File ("/usr/local/share").getChildFile (maker).getChildFile (product);
+    const juce::File publicRoot = getSharedFolder().getChildFile (maker).getChildFile (product);
     const juce::File privateRoot
         = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (maker).getChildFile (product);
 

@@ -20,7 +20,7 @@ TEST (SampleFolders, ThoseOfTheLastSessionAreUsedAgainWhileTheyExist)
 
     const AurikAudioProcessor first;
     EXPECT_EQ (getLibraryLocation ("private samples").folder, chosen);
-    EXPECT_EQ (getLibraryLocation ("public samples").folder, juce::File ("/usr/local/share/Corvane/Fennik/Samples"));
+    EXPECT_EQ (getLibraryLocation ("public samples").folder, juce::File (getenv ("CORVANE_SHARE")).getChildFile ("Corvane/Fennik/Samples"));
 
     setLocationFolder ("private samples", other);
     const AurikAudioProcessor second;
