@@ -135,6 +135,11 @@ void CorvaneAudioProcessor::fillInPluginDescription (juce::PluginDescription& de
 
 bool CorvaneAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
 {
+    const BusesLayout mono { { juce::AudioChannelSet::mono() }, { juce::AudioChannelSet::mono() } };
+
+    if (layout == mono && info.numInputChannels == 2 && info.numOutputChannels == 2 && getBusCount (true) == 1)
+        return true;
+
     for (const auto isInput : { true, false })
     {
         const auto& buses = isInput ? layout.inputBuses : layout.outputBuses;
@@ -204,6 +209,12 @@ void CorvaneAudioProcessor::runBlock (juce::AudioBuffer<float>& buffer, juce::Mi
 {
     const juce::ScopedNoDenormals noDenormals;
 
+    if (isMono())
+    {
+        runMonoBlock (buffer, midi);
+        return;
+    }
+
     const auto numInputs = getTotalNumInputChannels();
     const auto numOutputs = std::min (getTotalNumOutputChannels(), buffer.getNumChannels());
     const auto numSamples = buffer.getNumSamples();
@@ -239,9 +250,23 @@ void CorvaneAudioProcessor::runBlock (juce::AudioBuffer<float>& buffer, juce::Mi
         buffer.copyFrom (channel, 0, copy.buffer, channel, 0, numSamples);
 }
 
+/** Effects are written for two sides. In mono both get the same, and the left one is heard. */
+void CorvaneAudioProcessor::runMonoBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    const auto numSamples = buffer.getNumSamples();
+    ScratchBuffer sides (2, numSamples);
+    leaveOnlySound (buffer.getWritePointer (0), numSamples);
+
+    for (int side = 0; side < 2; ++side)
+        sides.buffer.copyFrom (side, 0, buffer, 0, 0, numSamples);
+
+    runHook (sides.buffer, midi);
+    buffer.copyFrom (0, 0, sides.buffer, 0, 0, numSamples);
+}
+
 void CorvaneAudioProcessor::runHook (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
-    RenderContext context { buffer, midi, getTotalNumInputChannels(), getTotalNumOutputChannels(),
+    RenderContext context { buffer, midi, isMono() ? 2 : getTotalNumInputChannels(), isMono() ? 2 : getTotalNumOutputChannels(),
                             buffer.getNumChannels(), buffer.getNumSamples() };
     processBlock (context);
 

@@ -64,6 +64,9 @@ public:
 
     bool hasEditor() const override                 { return true; }
 
+    /** One channel in and one out, which a host may ask for. */
+    bool isMono() const noexcept                    { return getTotalNumInputChannels() == 1 && getTotalNumOutputChannels() == 1; }
+
     //==============================================================================
     juce::PropertiesFile settings;
     UpdateChecker updateChecker;
@@ -128,6 +131,7 @@ protected:
 
 private:
     void runBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&);
+    void runMonoBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&);
     void runHook (juce::AudioBuffer<float>&, juce::MidiBuffer&);
     void crossfade (RenderContext&, const juce::AudioBuffer<float>& processed) noexcept;
 

@@ -6,7 +6,7 @@ namespace corvane
 namespace
 {
 constexpr int initialEntries = 8;
-constexpr int handlesPerBlock = 3; // the crossfade's copy and what an effect borrows beside it
+constexpr int handlesPerBlock = 5; // both sides of a mono effect, the crossfade's copy and what an effect borrows beside them
 } // namespace
 
 ScratchBufferList& ScratchBufferList::getInstance()

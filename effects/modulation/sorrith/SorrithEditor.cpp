@@ -32,6 +32,9 @@ AutoFilterAudioProcessorEditor::AutoFilterAudioProcessorEditor (AutoFilterAudioP
     for (auto parameter : { Effect::syncPhase, Effect::stereoPhase })
         addRotaryControl (parameter).getProperties().set ("fromCentre", true);
 
+    for (auto* component : getControlsForParameter (Effect::stereoPhase))
+        component->setEnabled (! p.isMono());
+
     for (auto* label : { &lfoLabel, &filterLabel, &outputLabel })
         addAndMakeVisible (label);
 

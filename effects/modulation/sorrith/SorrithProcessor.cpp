@@ -65,7 +65,7 @@ void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
     sweep.pulseWidth = getValue (pulseWidth) / 100.0f;
 
     // Sync Phase turns through two cycles, so that both ends sound like the middle.
-    const auto phase = getValue (syncPhase) / 180.0f, halfSpread = getValue (stereoPhase) / 720.0f;
+    const auto phase = getValue (syncPhase) / 180.0f, halfSpread = isMono() ? 0.0f : getValue (stereoPhase) / 720.0f;
     sweep.phaseOffset = phase - halfSpread;
     oscillators[0].setParameters (sweep);
     sweep.phaseOffset = phase + halfSpread;

@@ -189,6 +189,23 @@ TEST (Host, BlocksAfterTheStopAreSilent)
     EXPECT_GT (peak (plugin.process (signal)[0]), 0.1f);
 }
 
+TEST (Host, MonoTracksGetTheLeftSideWithoutItsStereoPhase)
+{
+    const auto process = [] (bool isMono, const char* stereoPhase)
+    {
+        Plugin plugin ("Sorrith");
+        plugin.typeParameter ("Stereo Phase", stereoPhase);
+        EXPECT_TRUE (! isMono || plugin.setSpeakers (vst2::kSpeakerArrMono, 1, vst2::kSpeakerArrMono, 1));
+        return plugin.process (stereo (noise (0.5f, 48000)))[0];
+    };
+
+    const auto expected = process (false, "0");
+    EXPECT_GT (peak (expected), 0.05f);
+    EXPECT_EQ (process (true, "0"), expected);
+    EXPECT_EQ (process (true, "180"), expected);
+    EXPECT_NE (process (false, "180"), expected);
+}
+
 TEST (Host, TheTextOfAnyValueCanBeAskedFor)
 {
     Plugin plugin ("Sorrith");
