@@ -48,6 +48,15 @@ float sineOfPhase (float phase) noexcept
              * (25.132735f + xx * (-64.834607f + xx * (67.037847f + xx * (-38.062437f + xx * 12.071282f))));
 }
 
+/** From -1 to 1. The bits of neighbouring cycles have nothing in common. */
+float getRandomValue (juce::int64 cycle) noexcept
+{
+    auto bits = (juce::uint64) cycle * 0x9e3779b97f4a7c15u + 0x9e3779b97f4a7c15u;
+    bits = (bits ^ (bits >> 30)) * 0xbf58476d1ce4e5b9u;
+    bits = (bits ^ (bits >> 27)) * 0x94d049bb133111ebu;
+    return (float) (bits >> 40) * 0x1p-23f - 1.0f;
+}
+
 template <typename Function>
 void transform (float* values, int count, Function&& function) noexcept
 {
@@ -56,6 +65,13 @@ void transform (float* values, int count, Function&& function) noexcept
 }
 
 } // namespace
+
+void SyncedLFO::Place::move (double cycles) noexcept
+{
+    const auto moved = phase + cycles;
+    phase = wrap (moved);
+    cycle += std::llround (moved - phase);
+}
 
 void SyncedLFO::prepare (double newSampleRate) noexcept
 {
@@ -127,7 +143,10 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
     expectedTime = isPlaying ? time + numSamples / sampleRate : time;
 
     if (parameters.mode == lockedToTime)
-        hostPhase = wrap (time * parameters.rate);
+    {
+        host = {};
+        host.move (time * parameters.rate);
+    }
 
     if (parameters.mode == lockedToTempo)
     {
@@ -143,14 +162,20 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
             const auto restartsWithBar = tempo.numerator >= cycle && std::fmod (tempo.numerator, cycle) > 0.0;
 
             syncIncrement = tempo.bpm / 60.0 / cycle / sampleRate;
-            hostPhase = wrap ((restartsWithBar ? beat - barStart : beat) / cycle);
+            host = {};
+
+            // No bar has as many cycles, so that each of them keeps a random value of its own.
+            if (restartsWithBar)
+                host.cycle = std::llround (barStart) * 1024;
+
+            host.move ((restartsWithBar ? beat - barStart : beat) / cycle);
         }
     }
 
     const auto isSilent = runGain.getCurrent() == 0.0f;
 
     if (isFollowing() && (hasJumped || isSilent))
-        phase = hostPhase;
+        own = host;
 
     if (hasJumped)
         for (auto* ramp : { &smoothedRate, &smoothedPhaseOffset, &smoothedOffset, &runGain })
@@ -181,36 +206,37 @@ double SyncedLFO::getIncrement() noexcept
 
 void SyncedLFO::advance (double increment) noexcept
 {
-    phase = wrap (phase + increment);
-    hostPhase = wrap (hostPhase + increment);
+    own.move (increment);
+    host.move (increment);
 
     if (! isFollowing())
         return;
 
     // The shorter way round, from -0.5 to 0.5
-    const auto distance = wrap (hostPhase - phase + 0.5) - 0.5;
+    const auto distance = wrap (host.phase - own.phase + 0.5) - 0.5;
 
     if (std::abs (distance) < 0.5 * increment)
-        phase = hostPhase;
+        own = host;
     else
-        phase = wrap (phase + std::copysign (catchUpSpeed * increment, distance));
+        own.move (std::copysign (catchUpSpeed * increment, distance));
 }
 
 void SyncedLFO::renderPhases (float* output, int numSamples) noexcept
 {
     const auto isGliding = [this]
     {
-        return smoothedRate.isRamping() || smoothedPhaseOffset.isRamping() || (isFollowing() && phase != hostPhase);
+        const auto isAstray = own.phase != host.phase || own.cycle != host.cycle;
+        return smoothedRate.isRamping() || smoothedPhaseOffset.isRamping() || (isFollowing() && isAstray);
     };
 
     for (; numSamples > 0 && isGliding(); --numSamples)
     {
         advance (getIncrement());
-        *output++ = toPhaseBelowOne (wrap (phase + smoothedPhaseOffset.next()));
+        *output++ = toPhaseBelowOne (wrap (own.phase + smoothedPhaseOffset.next()));
     }
 
     const auto increment = getIncrement();
-    const auto start = phase + wrap (smoothedPhaseOffset.getTarget());
+    const auto start = own.phase + wrap (smoothedPhaseOffset.getTarget());
 
     for (int i = 0; i < numSamples; ++i)
     {
@@ -218,8 +244,8 @@ void SyncedLFO::renderPhases (float* output, int numSamples) noexcept
         output[i] = toPhaseBelowOne (position - (int) position);
     }
 
-    phase = wrap (phase + numSamples * increment);
-    hostPhase = wrap (hostPhase + numSamples * increment);
+    own.move (numSamples * increment);
+    host.move (numSamples * increment);
 }
 
 //==============================================================================
@@ -239,16 +265,25 @@ void SyncedLFO::applyShape (float* phases, int numSamples) noexcept
     }
 }
 
-void SyncedLFO::applySampleAndHold (float* phases, int numSamples) noexcept
+void SyncedLFO::applySampleAndHold (float* phases, int numSamples) const noexcept
 {
-    for (int i = 0; i < numSamples; ++i)
-    {
-        // A phase offset that glides backwards is no new cycle.
-        if (lastPhase - phases[i] > 0.5f)
-            heldValue = 2.0f * random.nextFloat() - 1.0f;
+    if (numSamples == 0)
+        return;
 
-        lastPhase = phases[i];
-        phases[i] = heldValue;
+    // The oscillator stands at the last sample now, and the cycles are counted from there backwards.
+    auto phase = phases[numSamples - 1];
+    auto cycle = own.cycle + std::llround (own.phase + smoothedPhaseOffset.getCurrent() - phase);
+    auto value = getRandomValue (cycle);
+
+    for (int i = numSamples; --i >= 0;)
+    {
+        const auto step = phases[i] - phase;
+        phase = phases[i];
+
+        if (std::abs (step) > 0.5f)
+            value = getRandomValue (cycle -= step > 0.0f ? 1 : -1);
+
+        phases[i] = value;
     }
 }
 

@@ -15,6 +15,8 @@ namespace corvane
     song position: it jumps there on a start or a locate, and otherwise runs a quarter faster or slower until it is
     back. While the transport stands, the oscillator runs on by itself. The output gets over a jump or a new shape in
     10 ms.
+
+    Random values belong to the cycles of the song: they are the same ones whenever it is played, and in all oscillators.
 */
 class SyncedLFO
 {
@@ -64,7 +66,16 @@ private:
     void advance (double increment) noexcept;
     void renderPhases (float* output, int numSamples) noexcept;
     void applyShape (float* phases, int numSamples) noexcept;
-    void applySampleAndHold (float* phases, int numSamples) noexcept;
+    void applySampleAndHold (float* phases, int numSamples) const noexcept;
+
+    /** A place in an endless row of cycles. */
+    struct Place
+    {
+        double phase = 0.0; ///< 0 to 1
+        juce::int64 cycle = 0;
+
+        void move (double cycles) noexcept;
+    };
 
     Parameters parameters;
     LinearRamp smoothedRate, smoothedPhaseOffset, smoothedOffset, runGain;
@@ -79,11 +90,8 @@ private:
     /** Where the song should be when the next block begins, in seconds. */
     double expectedTime = std::numeric_limits<double>::lowest();
 
-    // In cycles and cycles per sample
-    double phase = 0.0, hostPhase = 0.0, syncIncrement = 0.0;
-
-    juce::Random random { 1 };
-    float lastPhase = 2.0f, heldValue = 0.0f;
+    Place own, host;
+    double syncIncrement = 0.0; ///< in cycles per sample
 };
 
 } // namespace corvane

@@ -234,6 +234,38 @@ TEST (SyncedLFO, SampleAndHoldDrawsOncePerCycle)
     EXPECT_LE (distinct.size(), 21u);
 }
 
+TEST (SyncedLFO, RandomValuesBelongToTheSong)
+{
+    auto p = saw ("1/16"); // 8 cycles a second
+    p.shape = SyncedLFO::sampleAndHold;
+
+    // The right side hears other values while its phase is elsewhere, and then the left side's again
+    Player left, right;
+    Song song;
+    std::set<float> values;
+
+    for (int block = 0; block < 1000; ++block)
+    {
+        auto shifted = p;
+        shifted.phaseOffset = block >= 100 && block < 533 ? 0.5f : 0.0f;
+
+        const auto expected = left.render (p, song.at(), 480), output = right.render (shifted, song.at(), 480);
+        song.seconds += 0.01;
+        values.insert (expected.back());
+
+        if (block < 100 || block > 560)
+            EXPECT_EQ (output, expected) << block;
+    }
+
+    EXPECT_EQ (values.size(), 81u); // the last sample begins a new cycle
+
+    // Whoever starts in the middle hears what was heard there
+    song.seconds = 5.03;
+    Player later;
+    const auto again = later.render (p, song.at(), 480);
+    EXPECT_EQ (values.count (again.back()), 1u);
+}
+
 TEST (SyncedLFO, SilenceAndStandstill)
 {
     auto standing = freeSaw (0.05f);
