@@ -1,6 +1,7 @@
 #include "DrovanProcessor.h"
 
 #include "PresetData.h"
+#include "effects/modulation/common/LoopTail.h"
 #include "effects/modulation/common/SweepOscillator.h"
 
 namespace corvane
@@ -30,6 +31,13 @@ FlangerAudioProcessor::FlangerAudioProcessor() : CorvaneAudioProcessor (getBuilt
     declareParameter ("drydb",    "Dry",             "dB", { silentMixDb, 18.0f },       -10.0f, inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+double FlangerAudioProcessor::getTailLengthSeconds() const
+{
+    constexpr auto shortest = 3.0;
+    const auto longestDelay = getValue (delay) / 1000.0 * (1.0 + getValue (depth) / 100.0);
+    return std::max (shortest, getLoopTailSeconds (longestDelay, getValue (feedback) / 100.0));
 }
 
 void FlangerAudioProcessor::takeParameterSnapshot() noexcept

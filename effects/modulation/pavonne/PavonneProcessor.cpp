@@ -1,6 +1,7 @@
 #include "PavonneProcessor.h"
 
 #include "PresetData.h"
+#include "effects/modulation/common/LoopTail.h"
 #include "effects/modulation/common/SweepOscillator.h"
 
 namespace corvane
@@ -29,6 +30,16 @@ PhaserAudioProcessor::PhaserAudioProcessor() : CorvaneAudioProcessor (getBuiltPl
     declareParameter ("dry",      "Dry",             "dB", { silentMixDb, 18.0f },                    -10.0f,   inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+double PhaserAudioProcessor::getTailLengthSeconds() const
+{
+    constexpr auto shortest = 2.0;
+
+    // What lies far below a stage's frequency is held back the longest.
+    const auto lowestHz = std::min (getValue (floor), getValue (ceiling));
+    const auto longestRound = getValue (stages) / (juce::MathConstants<double>::pi * lowestHz);
+    return std::max (shortest, getLoopTailSeconds (longestRound, std::min (getValue (feedback) / 100.0f, Phaser::strongestFeedback)));
 }
 
 void PhaserAudioProcessor::takeParameterSnapshot() noexcept

@@ -13,10 +13,8 @@ namespace
 constexpr double rampSeconds = 0.01;
 constexpr double stagesRampSeconds = 0.02;
 
-/** At full feedback a tone in the loop would grow without end, and never die away. A tone at full scale stays clean up
-    to a feedback of 80 %.
-*/
-constexpr float loudestFeedback = 4.0f, strongestFeedback = 0.995f;
+/** A tone at full scale stays clean up to a feedback of 80 %. */
+constexpr float loudestFeedback = 4.0f;
 
 /** Sends a signal through the stages and returns what comes out.
 

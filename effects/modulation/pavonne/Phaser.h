@@ -23,6 +23,9 @@ class Phaser
 public:
     static constexpr int maxStages = 12;
 
+    /** At full feedback a tone in the loop would grow without end, and never die away. */
+    static constexpr float strongestFeedback = 0.995f;
+
     struct Settings
     {
         int numStages;

@@ -156,3 +156,15 @@ TEST (Drovan, ShowsWhatWasTyped)
         EXPECT_EQ (flanger.parameterText (c.parameter), c.shown) << c.parameter;
     }
 }
+
+TEST (Drovan, TellsTheHostHowLongItRings)
+{
+    for (const char* feedback : { "0", "90", "97" })
+    {
+        Drovan ringing ({ { "Feedback", feedback }, { "Wet", "0" }, { "Delay", "10" }, { "Depth", "20" }, { "Rate (Sync Off)", "0.5" } });
+        const auto tail = ringing.tailSamples();
+        EXPECT_GT (tail, 0);
+        ringing.process (stereo (noise (0.5f, 9600)));
+        EXPECT_LT (peak (slice (ringing.process (stereo (silence (tail + 4800)))[0], tail)), 1.0e-4f) << feedback;
+    }
+}

@@ -194,3 +194,15 @@ TEST (Pavonne, ShowsWhatWasTyped)
         EXPECT_EQ (phaser.parameterText (c.parameter), c.shown) << c.parameter;
     }
 }
+
+TEST (Pavonne, TellsTheHostHowLongItRings)
+{
+    for (const char* feedback : { "0", "90", "97" })
+    {
+        Pavonne ringing ({ { "Feedback", feedback }, { "Wet", "0" }, { "Floor", "200" }, { "Ceiling", "300" } });
+        const auto tail = ringing.tailSamples();
+        EXPECT_GT (tail, 0);
+        ringing.process (stereo (noise (0.5f, 9600)));
+        EXPECT_LT (peak (slice (ringing.process (stereo (silence (tail + 4800)))[0], tail)), 1.0e-4f) << feedback;
+    }
+}
