@@ -438,6 +438,13 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
     switch (opcode)
     {
         case audioMasterAutomate:
+            record (option);
+
+            if (onAutomate)
+                onAutomate();
+
+            return 1;
+
         case audioMasterBeginEdit:
         case audioMasterEndEdit:
         case audioMasterIOChanged:

@@ -131,6 +131,7 @@ public:
     std::vector<HostCall> hostCalls() const;
     void clearHostCalls();
     std::function<void (int width, int height)> onSizeWindow;
+    std::function<void()> onAutomate; ///< after each value that the plug-in sends
 
     vst2::VstIntPtr call (int opcode, int index = 0, vst2::VstIntPtr value = 0, void* data = nullptr, float option = 0.0f) const;
 

@@ -108,6 +108,8 @@ void MultiTapAudioProcessorEditor::chooseDivision (int division)
     for (int tap = 0; tap < Quillon::numTaps; ++tap)
         seconds[(size_t) tap] = taps.getTapDelaySeconds (tap);
 
+    // No block is played with old steps on the new grid.
+    const Quillon::ScopedTapHold hold (taps);
     BoundParameter (taps, Quillon::grid, [] {}).setValueWithGesture ((float) division);
 
     for (int tap = 0; tap < Quillon::numTaps; ++tap)

@@ -128,7 +128,7 @@ double MultiTapAudioProcessor::getTailLengthSeconds() const
 //==============================================================================
 void MultiTapAudioProcessor::takeParameterSnapshot() noexcept
 {
-    for (int tap = 0; tap < numTaps; ++tap)
+    for (int tap = 0; tap < numTaps && ! areTapsHeld; ++tap)
     {
         if (isTapEnabled (tap))
             engine.switchTapOn (tap, getTapSettings (tap));

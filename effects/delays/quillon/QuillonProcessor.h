@@ -54,6 +54,17 @@ public:
     static constexpr int lastDivision = 10;
     static double getNoteDivision (int grid) noexcept;
 
+    /** While it lives, the sound stays with the taps as they were: for changes of several parameters that belong together. */
+    class ScopedTapHold
+    {
+    public:
+        explicit ScopedTapHold (MultiTapAudioProcessor& p) noexcept : processor (p) { processor.areTapsHeld = true; }
+        ~ScopedTapHold() { processor.areTapsHeld = false; }
+
+    private:
+        MultiTapAudioProcessor& processor;
+    };
+
     HostTempo hostTempo;
     ThumbnailSource thumbnailSource;
 
@@ -66,6 +77,7 @@ private:
     void takeParameterSnapshot() noexcept;
 
     TapEngine engine;
+    std::atomic<bool> areTapsHeld { false };
 };
 
 } // namespace corvane

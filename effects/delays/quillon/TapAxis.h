@@ -16,7 +16,7 @@ struct TapAxis
 
     int getColumnX (double seconds) const    { return juce::roundToInt (seconds * getPixelsPerSecond()); }
     int getCentreX (double seconds) const    { return getColumnX (seconds) + columnWidth / 2; }
-    double getSeconds (int centreX) const    { return (centreX - columnWidth / 2) / getPixelsPerSecond(); }
+    double getSeconds (double centreX) const    { return (centreX - columnWidth / 2) / getPixelsPerSecond(); }
 
 private:
     double getPixelsPerSecond() const        { return std::max (1, width - columnWidth) / TapEngine::longestDelaySeconds; }

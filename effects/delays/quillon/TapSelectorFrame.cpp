@@ -29,6 +29,14 @@ TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
     tapBox.setWantsKeyboardFocus (false);
     tapBox.onChange = [this] { view.selectTap (tapBox.getSelectedItemIndex()); };
 
+    delayLabel.setInterceptsMouseClicks (true, true);
+    delayLabel.setEditable (false, true);
+    delayLabel.onTextChange = [this]
+    {
+        if (const auto typed = getTypedNumber (delayLabel.getText()); std::isfinite (typed))
+            TapTime (processor, view.get().selectedTap).set (typed / 1000.0);
+    };
+
     for (int mode = 0; mode < TapView::numModes; ++mode)
     {
         const juce::String name (tapViewModes[(size_t) mode].name);
@@ -72,8 +80,10 @@ void TapSelectorFrame::showTapTimes()
 {
     // Automation, undo and the host's tempo all move taps.
     selector.updateTapPositions();
-    delayLabel.setText (getMillisecondsText (processor.getTapDelaySeconds (view.get().selectedTap)),
-                        juce::dontSendNotification);
+
+    if (! delayLabel.isBeingEdited())
+        delayLabel.setText (getMillisecondsText (processor.getTapDelaySeconds (view.get().selectedTap)),
+                            juce::dontSendNotification);
 
     std::vector<double> times;
 

@@ -65,6 +65,11 @@ void TapSelectorItem::paint (juce::Graphics& g)
 }
 
 //==============================================================================
+bool TapSelectorItem::hitTest (int x, int y)
+{
+    return getHandle().contains (x, y) || slider->hitTest (x - slider->getBounds().getX(), y);
+}
+
 void TapSelectorItem::mouseEnter (const juce::MouseEvent&)
 {
     bubble = std::make_unique<ValueBubble> (*this);
@@ -78,18 +83,18 @@ void TapSelectorItem::mouseExit (const juce::MouseEvent&)
 
 void TapSelectorItem::mouseDown (const juce::MouseEvent& event)
 {
-    grabbedX = event.x;
+    drag.start (event.getEventRelativeTo (getParentComponent()));
+    grabbedCentre = getX() + TapAxis::columnWidth / 2;
     view.selectTap (tap);
 }
 
 void TapSelectorItem::mouseDrag (const juce::MouseEvent& event)
 {
-    // A click with an unsteady hand only selects.
-    if (! event.mouseWasDraggedSinceMouseDown())
-        return;
+    const auto way = drag.getOffset (event.getEventRelativeTo (getParentComponent())).x;
 
-    const auto columnX = event.getEventRelativeTo (getParentComponent()).x - grabbedX;
-    time.set (TapAxis { getParentWidth() }.getSeconds (columnX + TapAxis::columnWidth / 2));
+    // A click with an unsteady hand only selects.
+    if (event.mouseWasDraggedSinceMouseDown())
+        time.set (TapAxis { getParentWidth() }.getSeconds (grabbedCentre + way));
 }
 
 void TapSelectorItem::mouseUp (const juce::MouseEvent&)

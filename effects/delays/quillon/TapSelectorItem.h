@@ -21,6 +21,9 @@ public:
     /** Switches the tap on at this time. */
     void place (double seconds);
 
+    /** Beside its bar, a click belongs to what lies behind the column. */
+    bool hitTest (int x, int y) override;
+
 private:
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -44,7 +47,8 @@ private:
     int mode = -1;
     std::unique_ptr<TapSlider> slider;
     std::unique_ptr<ValueBubble> bubble; ///< while the mouse is on the handle
-    int grabbedX = 0;
+    FineDrag drag;
+    int grabbedCentre = 0;
 };
 
 } // namespace corvane

@@ -25,6 +25,12 @@ juce::Rectangle<float> TapSlider::getTrack() const
     return getLocalBounds().withSizeKeepingCentre (width, getHeight() - 4).toFloat();
 }
 
+bool TapSlider::hitTest (int x, int)
+{
+    constexpr auto reach = 4;
+    return std::abs (x - getWidth() / 2) <= reach;
+}
+
 float TapSlider::getY (float proportion) const
 {
     return getTrack().getBottom() - proportion * getTrack().getHeight();

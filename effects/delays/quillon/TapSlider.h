@@ -19,6 +19,9 @@ public:
     /** Called whenever the user changes something here. */
     std::function<void()> onUserChange;
 
+    /** Only the bar and a little around it. */
+    bool hitTest (int x, int y) override;
+
 private:
     void paint (juce::Graphics&) override;
     void mouseDown (const juce::MouseEvent&) override;

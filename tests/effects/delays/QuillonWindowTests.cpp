@@ -177,6 +177,56 @@ TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
     EXPECT_EQ (plugin.parameterText ("T1: Note Delay"), "6");
 }
 
+TEST (QuillonWindow, ANewDivisionIsNotHeard)
+{
+    Taps plugin ({ { "Sync", "Tempo" }, { "T1: Enable", "1" }, { "T1: Note Delay", "3" }, { "T2: Enable", "1" },
+                   { "T2: Note Delay", "1" }, { "Wet", "0" }, { "Dry", "-50" } });
+    Editor editor (plugin);
+    plugin.process (stereo (constant (0.1f, 96000)));
+
+    // Taps that move to a time before the change of the input would let it be heard.
+    plugin.process (stereo (constant (0.2f, 12000)));
+    auto loudest = 0.0f;
+    plugin.onAutomate = [&] { loudest = std::max (loudest, peak (plugin.process (stereo (constant (0.2f, 240)))[0])); };
+
+    editor.click (divisionBox.x, divisionBox.y);
+
+    for (int i = 0; i < 2; ++i)
+        editor.key ("Down"); // from 1/4 to 1/8
+
+    editor.key ("Return");
+    editor.idle (200);
+    EXPECT_EQ (plugin.parameterText ("T1: Note Delay"), "6");
+    EXPECT_NEAR (loudest, 0.2f, 1.0e-4f); // two taps with 0.1 each
+}
+
+TEST (QuillonWindow, OnlyBarsAndHandlesTakeClicks)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "500" } });
+    Editor editor (plugin);
+    plugin.clearHostCalls();
+
+    editor.click (xFor (0.5) + 7, emptyY);
+    EXPECT_TRUE (plugin.hostCalls().empty());
+
+    // With Ctrl, a handle goes a tenth of the way
+    editor.holdKey ("ctrl");
+    editor.drag (xFor (0.5), handleY, xFor (0.5) + 100, handleY);
+    editor.releaseKey ("ctrl");
+    EXPECT_NEAR (getNumber (plugin, "T1: Delay"), 500.0 + 10.0 * 10000.0 / 3424.0, 3.0);
+
+    constexpr Place delayText { 270, 54 };
+    plugin.clearHostCalls();
+    editor.doubleClick (delayText.x, delayText.y);
+    editor.type ("750");
+    editor.key ("Return");
+    EXPECT_EQ (getNumber (plugin, "T1: Delay"), 750.0);
+    expectGestures (plugin, { "T1: Delay" });
+
+    editor.doubleClick (xFor (0.75) - 7, emptyY);
+    expectGestures (plugin, { "T2: Enable", "T2: Delay" });
+}
+
 TEST (QuillonWindow, OpensAndPlacesTapsAtAnyTempo)
 {
     constexpr auto infinity = std::numeric_limits<double>::infinity();
