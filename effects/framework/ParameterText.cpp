@@ -18,12 +18,28 @@ ValueToText twoStates (const char* on, const char* off)
     return [on, off] (float value) { return juce::String (value > 0.5f ? on : off); };
 }
 
-TextToValue isText (const char* on)
+TextToValue isText (const char* name)
 {
-    return [on] (const juce::String& text) { return text == on ? 1.0f : 0.0f; };
+    return [name] (const juce::String& text)
+    {
+        const auto typed = text.trim();
+        return typed.equalsIgnoreCase (name) || typed.equalsIgnoreCase ("on") ? 1.0f : 0.0f;
+    };
 }
 
 } // namespace
+
+double getTypedNumber (const juce::String& text)
+{
+    const auto typed = text.trimStart();
+    const auto number = typed.initialSectionContainingOnly ("+-.0123456789");
+
+    if (! number.containsAnyOf ("0123456789"))
+        return std::numeric_limits<double>::quiet_NaN();
+
+    const auto isThousands = typed.substring (number.length()).trimStart().startsWithIgnoreCase ("k");
+    return typed.getDoubleValue() * (isThousands ? 1000.0 : 1.0);
+}
 
 ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index)
 {
@@ -44,7 +60,12 @@ TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int inde
     return [processor, index] (const juce::String& text)
     {
         const auto range = ParameterRef (processor->parameters, processor->getParameterIDForIndex (index)).range;
-        const auto value = text.getFloatValue();
+        const auto isSwitch = range.interval == range.end - range.start;
+
+        if (const auto typed = text.trim(); isSwitch && (typed.equalsIgnoreCase ("on") || typed.equalsIgnoreCase ("off")))
+            return typed.equalsIgnoreCase ("on") ? range.end : range.start;
+
+        const auto value = (float) getTypedNumber (text);
         return std::isfinite (value) ? juce::jlimit (range.start, range.end, value) : value;
     };
 }
@@ -65,7 +86,7 @@ TextToValue getTextToDecibelsFunction (float minusInfinityDb)
     return [minusInfinityDb] (const juce::String& text)
     {
         const auto typed = text.trim();
-        return typed.equalsIgnoreCase ("-INF") || typed.equalsIgnoreCase ("-INF dB") ? minusInfinityDb : typed.getFloatValue();
+        return typed.equalsIgnoreCase ("-INF") || typed.equalsIgnoreCase ("-INF dB") ? minusInfinityDb : (float) getTypedNumber (typed);
     };
 }
 
@@ -84,7 +105,7 @@ TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first)
     return [names, first] (const juce::String& text)
     {
         const auto item = names.indexOf (text.trim(), true);
-        return item >= 0 ? (float) (first + item) : text.getFloatValue();
+        return item >= 0 ? (float) (first + item) : (float) getTypedNumber (text);
     };
 }
 

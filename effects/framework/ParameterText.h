@@ -15,6 +15,9 @@ using ValueToText = std::function<juce::String (float)>;
 /** Reads a plain value from typed text. */
 using TextToValue = std::function<float (const juce::String&)>;
 
+/** Not a number if the text doesn't begin with one. A "k" behind it stands for thousands. */
+double getTypedNumber (const juce::String&);
+
 /** The value with as many decimals as the parameter's interval needs, and its unit. */
 ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index);
 TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int index);

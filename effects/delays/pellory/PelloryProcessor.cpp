@@ -12,9 +12,9 @@ namespace
 constexpr float silentMixDb = -50.0f;
 
 juce::String hzToText (float value)             { return juce::String (juce::roundToInt (value)) + " Hz"; }
-float textToHz (const juce::String& text)       { return text.getFloatValue(); }
+float textToHz (const juce::String& text)       { return (float) getTypedNumber (text); }
 juce::String offsetToText (float value)         { return juce::String ((value - 1.0) * 100.0, 2) + "%"; }
-float textToOffset (const juce::String& text)   { return text.getFloatValue() / 100.0f + 1.0f; }
+float textToOffset (const juce::String& text)   { return (float) getTypedNumber (text) / 100.0f + 1.0f; }
 
 } // namespace
 

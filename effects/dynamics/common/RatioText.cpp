@@ -10,7 +10,7 @@ ValueToText getRatioToTextFunction()
 
 TextToValue getTextToRatioFunction()
 {
-    return [] (const juce::String& text) { return std::abs (text.upToFirstOccurrenceOf (":", false, false).getFloatValue()); };
+    return [] (const juce::String& text) { return (float) std::abs (getTypedNumber (text)); };
 }
 
 } // namespace corvane

@@ -47,7 +47,7 @@ ValueToText toText (const Control& control)
 
 TextToValue fromText (const Control& control)
 {
-    return [&control] (const juce::String& text) { return control.fromMeaning (text.getDoubleValue()); };
+    return [&control] (const juce::String& text) { return control.fromMeaning (getTypedNumber (text)); };
 }
 
 juce::String gainToText (float gain)
@@ -58,7 +58,7 @@ juce::String gainToText (float gain)
 
 float textToGain (const juce::String& text)
 {
-    const auto db = text.getFloatValue();
+    const auto db = (float) getTypedNumber (text);
     return text.containsIgnoreCase ("-INF") ? 0.0f : std::isnan (db) ? db : dbToGain (db);
 }
 

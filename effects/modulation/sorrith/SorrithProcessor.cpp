@@ -21,7 +21,7 @@ juce::String cutoffToText (float percent)
 
 float textToCutoff (const juce::String& text)
 {
-    const auto hz = juce::jlimit (lowestHz, highestHz, text.getDoubleValue());
+    const auto hz = juce::jlimit (lowestHz, highestHz, getTypedNumber (text));
     return (float) (100.0 * std::log (hz / lowestHz) / std::log (highestHz / lowestHz));
 }
 
