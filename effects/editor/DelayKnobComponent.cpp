@@ -77,6 +77,11 @@ double DelayKnobComponent::getKnobPosition (double seconds) const
     return range.isEmpty() ? 0.0 : juce::jlimit (0.0, 1.0, (seconds - range.getStart()) / range.getLength());
 }
 
+double DelayKnobComponent::getShownSeconds() const
+{
+    return juce::jmin (longestSeconds, getNoteSeconds (juce::roundToInt (note.get())) * noteOffset.get());
+}
+
 void DelayKnobComponent::update()
 {
     const auto isSynced = sync.get() != 0.0f;
@@ -90,7 +95,7 @@ void DelayKnobComponent::update()
     timeReadout.setVisible (! isSynced);
 
     const auto chosenNote = juce::roundToInt (note.get());
-    const auto seconds = juce::jmin (longestSeconds, getNoteSeconds (chosenNote) * noteOffset.get());
+    const auto seconds = getShownSeconds();
 
     // A delay that has a shortest time keeps to it for notes, too.
     const auto heardMs = std::max (seconds * 1000.0, (double) time.range.start);
@@ -112,6 +117,12 @@ void DelayKnobComponent::applyKnob()
         time.setNormalisedWithinGesture ((float) knob.getValue());
         return;
     }
+
+    // A click on the knob returns the value that it has, but for its last digits. Several notes may stand for that.
+    constexpr auto noMovement = 1.0e-6;
+
+    if (std::abs (knob.getValue() - getKnobPosition (getShownSeconds())) < noMovement)
+        return;
 
     const auto range = getNoteRange();
     const auto seconds = range.getStart() + knob.getValue() * range.getLength();

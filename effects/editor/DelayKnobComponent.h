@@ -32,6 +32,7 @@ private:
     juce::Range<double> getNoteRange() const;
     double getNoteSeconds (int index) const     { return std::ldexp (0.5, -index) * wholeNote; }
     double getKnobPosition (double seconds) const;
+    double getShownSeconds() const; ///< while it follows the tempo
 
     void resized() override;
     void timerCallback() override;

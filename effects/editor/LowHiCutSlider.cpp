@@ -11,6 +11,7 @@ LowHiCutSlider::LowHiCutSlider (const juce::String& caption, CorvaneAudioProcess
       highReadout (processor, highCutParameter, juce::Justification::centredRight)
 {
     slider.setRange (0.0, 1.0);
+    slider.setSkewFactor (lowCut.range.skew); // on top of the range's own: low frequencies get half of the way
     // The slider tells its last movement only after the drag has ended.
     slider.onValueChange = [this]
     {

@@ -1,6 +1,8 @@
 #include "tests/host/Editor.h"
 #include "tests/host/Gestures.h"
 
+#include <cmath>
+
 using namespace host;
 
 namespace
@@ -77,10 +79,10 @@ TEST (EchoWindow, TheCutsMoveFinelyWithCtrlAndTogetherWithShift)
     plugin.setParameter ("High Cut", 0.6f);
     editor.idle (100);
 
-    // The thumbs' way is 215 pixels long.
+    // The thumbs' way is 215 pixels long, and a quarter of the range takes half of it.
     const auto dragLowCut = [&] (const char* key)
     {
-        const auto x = 103 + (int) std::lround (215.0f * plugin.parameter ("Low Cut"));
+        const auto x = 103 + (int) std::lround (215.0f * std::sqrt (plugin.parameter ("Low Cut")));
         const auto before = plugin.parameter ("Low Cut");
         editor.holdKey (key);
         editor.drag (x, 597, x + 43, 597);
@@ -88,9 +90,22 @@ TEST (EchoWindow, TheCutsMoveFinelyWithCtrlAndTogetherWithShift)
         return plugin.parameter ("Low Cut") - before;
     };
 
-    EXPECT_NEAR (dragLowCut ("ctrl"), 0.02f, 0.002f);
+    EXPECT_NEAR (dragLowCut ("ctrl"), 0.0223f, 0.002f);
     EXPECT_NEAR (plugin.parameter ("High Cut"), 0.6f, 0.001f);
 
-    EXPECT_NEAR (dragLowCut ("shift"), 0.2f, 0.02f);
-    EXPECT_NEAR (plugin.parameter ("High Cut"), 0.8f, 0.02f);
+    EXPECT_NEAR (dragLowCut ("shift"), 0.267f, 0.03f);
+    EXPECT_NEAR (plugin.parameter ("High Cut"), 0.867f, 0.03f);
+}
+
+TEST (EchoWindow, AClickOnTheDelayLeavesItsNote)
+{
+    Plugin plugin ("Ostrand");
+    plugin.typeParameter ("Note Delay", "Quarter");
+    plugin.typeParameter ("Note Offset", "1.76");
+    Editor editor (plugin);
+    plugin.clearHostCalls();
+
+    editor.click (210, 345);
+    EXPECT_TRUE (plugin.hostCalls().empty());
+    EXPECT_EQ (plugin.parameterText ("Note Delay"), "Quarter");
 }
