@@ -32,7 +32,7 @@ public:
     int getNumBands() const { return filters->getNumFilters(); }
     const BandParameters& getBand (int band) const { return filters->getDesign (band); }
     BandParameterMap getBandParameterMap (int band) const { return filters->getBandParameterMap (band); }
-    void setBandState (int band, int state);
+    virtual void setBandState (int band, int state);
     juce::Colour getBandColour (int band) const { return findColour (style.firstBandColourId + band); }
 
     /** The centre of a band's handle, which always lies inside the graph and clear of its corner. */

@@ -17,6 +17,15 @@ void EQMultipleFilterEditor::toggleSolo (int band)
     soloBand.setValueWithGesture (isSoloed (band) ? -1.0f : (float) band);
 }
 
+void EQMultipleFilterEditor::setBandState (int band, int state)
+{
+    // Nothing on the screen could end the solo of a band that is gone.
+    if (state == BandParameters::removed && isSoloed (band))
+        toggleSolo (band);
+
+    MultipleFilterEditor::setBandState (band, state);
+}
+
 void EQMultipleFilterEditor::paintOverlay (juce::Graphics& g)
 {
     const auto range = processor.getSoloRange();

@@ -17,6 +17,8 @@ public:
     /** Or ends its solo. */
     void toggleSolo (int band);
 
+    void setBandState (int band, int state) override;
+
 private:
     void bandDoubleClicked (int band) override { toggleSolo (band); }
     void paintOverlay (juce::Graphics&) override;
