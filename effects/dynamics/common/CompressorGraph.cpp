@@ -153,7 +153,8 @@ void CompressorGraph::mouseDown (const juce::MouseEvent& event)
         return;
 
     // Where the handle is taken doesn't count: it moves only as far as the mouse does
-    grip = event.position.y - getPlace (0.0f, getLevel (*dragged)).y;
+    drag.start (event);
+    startY = getPlace (0.0f, getLevel (*dragged)).y;
     kneeAtPress = knee.getNormalised();
 
     if (dragged == &threshold && event.mods.isAnyModifierKeyDown() && hasKneeHandle())
@@ -165,7 +166,7 @@ void CompressorGraph::mouseDown (const juce::MouseEvent& event)
 void CompressorGraph::mouseDrag (const juce::MouseEvent& event)
 {
     constexpr auto pixelsForWholeKnee = 50.0f;
-    const auto level = getDb (event.position.y - grip);
+    const auto level = getDb (startY + drag.getOffset (event).y);
 
     if (dragged == &threshold)
     {

@@ -3,6 +3,7 @@
 #include "GainCurve.h"
 #include "effects/editor/BoundParameter.h"
 #include "effects/framework/LevelMeasurer.h"
+#include "platform/controls/FineDrag.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -62,7 +63,8 @@ private:
     juce::Point<int> shownLevels;
 
     BoundParameter* dragged = nullptr;
-    float grip = 0.0f, kneeAtPress = 0.0f;
+    FineDrag drag;
+    float startY = 0.0f, kneeAtPress = 0.0f;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (CompressorGraph)
 };
