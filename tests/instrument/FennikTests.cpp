@@ -186,8 +186,8 @@ TEST (Fennik, ManyInstancesTakeLittleMemoryAndShareTheLog)
     for (int i = 0; i < 20; ++i)
         plugins.push_back (std::make_unique<Plugin> ("Fennik"));
 
-    if (RealtimeWatch::canSee()) // Sanitizers take memory of their own.
-        EXPECT_LT ((getMegabytes() - memoryBefore) / 20, 30.0);
+    // Sanitizers take memory of their own.
+    EXPECT_LT ((getMegabytes() - memoryBefore) / 20, RealtimeWatch::canSee() ? 30.0 : 100.0);
 
     const std::string log = readFile (config / "Corvane/Fennik.log");
     EXPECT_EQ (count (log, "Fennik 1.6.5 64-bit\r\nLog started: "), 20u);
