@@ -144,6 +144,30 @@ TEST (DynamicsWindow, HandlesPullWhatTheyStandFor)
     }
 }
 
+TEST (DynamicsWindow, HandlesMoveATenthAsFarWithCtrl)
+{
+    const auto getMove = [] (bool isFine) {
+        Plugin plugin ("Brastow");
+        type (plugin, { { "Threshold", "-30" }, { "Ratio", "2" } });
+        Editor editor (plugin);
+
+        if (isFine)
+            editor.holdKey ("ctrl");
+
+        const auto x = brastow.x (-30) - 2, y = Plot::y (-30) + 2;
+        editor.drag (x, y, x, y + 20);
+
+        if (isFine)
+            editor.releaseKey ("ctrl");
+
+        return -30.0 - std::stod (plugin.parameterText ("Threshold"));
+    };
+
+    const double usual = getMove (false);
+    EXPECT_GT (usual, 1.0);
+    EXPECT_NEAR (getMove (true), usual / 10.0, 0.05);
+}
+
 TEST (DynamicsWindow, CurveShowsTheSettingsFromTheStartAndFollowsTheHost)
 {
     struct Curve

@@ -150,6 +150,25 @@ TEST (TessalyWindow, ADoubleClickSolosABandThatWasJustSelected)
     EXPECT_EQ (getSolo(), -1);
 }
 
+TEST (TessalyWindow, ASoloEndsWithItsBand)
+{
+    Plugin plugin ("Tessaly");
+    configure (plugin, peak (3, "1000"));
+    Editor editor (plugin);
+    const auto getSolo = [&] { return std::stoi (plugin.parameterText ("Solo Band")); };
+
+    editor.doubleClick (557, 318);
+    ASSERT_EQ (getSolo(), 2);
+
+    editor.idle (1000);
+    editor.click (557, 318, Editor::right);
+    editor.idle (300);
+    editor.click (606, 405); // "Remove"
+    editor.idle (300);
+    EXPECT_EQ (plugin.parameterText ("Band 3 State"), "0");
+    EXPECT_EQ (getSolo(), -1);
+}
+
 TEST (TessalyWindow, HandlesStayClearOfTheButtons)
 {
     Plugin plugin ("Tessaly");

@@ -260,6 +260,29 @@ TEST (Host, CallsMayComeFromAnyThreadWhileAudioRuns)
     audio.join();
 }
 
+TEST (Host, UnderstandsWhatPeopleType)
+{
+    const struct
+    {
+        const char *plugin, *parameter, *before, *typed, *after;
+    } cases[] = {
+        { "Tessaly", "Band 3 Frequency", "777", "2k", "2000.000 Hz" },
+        { "Tessaly", "Band 3 Frequency", "777", "5 kHz", "5000.000 Hz" },
+        { "Tessaly", "Band 3 Frequency", "777", "loud", "777.000 Hz" },
+        { "Zindle", "Wet", "-3", "loud", "-3.00 dB" },
+        { "Halvane", "Enable", "0", "on", "1" },
+        { "Halvane", "Enable", "1", "off", "0" },
+    };
+
+    for (const auto& c : cases)
+    {
+        Plugin plugin (c.plugin);
+        plugin.typeParameter (c.parameter, c.before);
+        plugin.typeParameter (c.parameter, c.typed);
+        EXPECT_EQ (plugin.parameterText (c.parameter), c.after) << c.typed;
+    }
+}
+
 TEST (Host, AnIdleEffectLetsTheProcessorSleep)
 {
     Plugin plugin ("Zindle");
