@@ -1,5 +1,6 @@
 #pragma once
 
+#include "DriveType.h"
 #include "GlideCurve.h"
 #include "StateVariableFilterOversample.h"
 #include "StereoAudioObject.h"
@@ -15,15 +16,7 @@ namespace fennik
 class Distortion final : public StereoEffect
 {
 public:
-    enum class Type
-    {
-        light,
-        medium,
-        hard,
-        clip,
-        tube,
-        fuzz
-    };
+    using Type = DriveType;
 
     enum Parameter : std::size_t
     {

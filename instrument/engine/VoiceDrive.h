@@ -5,6 +5,7 @@
 #include "instrument/dsp/DriveClip.h"
 #include "instrument/dsp/DriveFuzz.h"
 #include "instrument/dsp/DriveTube.h"
+#include "instrument/dsp/DriveType.h"
 
 #include <variant>
 
@@ -15,15 +16,7 @@ namespace fennik
 class VoiceDrive
 {
 public:
-    enum class Type
-    {
-        light,
-        medium,
-        hard,
-        clip,
-        tube,
-        fuzz
-    };
+    using Type = DriveType;
 
     explicit VoiceDrive (float sampleRate);
 

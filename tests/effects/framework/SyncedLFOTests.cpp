@@ -254,7 +254,9 @@ TEST (SyncedLFO, RandomValuesBelongToTheSong)
         values.insert (expected.back());
 
         if (block < 100 || block > 560)
+        {
             EXPECT_EQ (output, expected) << block;
+        }
     }
 
     EXPECT_EQ (values.size(), 81u); // the last sample begins a new cycle
