@@ -2,8 +2,6 @@
 
 #include <iterator>
 
-#include <iterator>
-
 namespace fennik
 {
 

@@ -57,6 +57,7 @@ enum class DisplayKind : std::uint8_t
     bipolarPercent,
     wholeBipolarPercent,
     degrees,
+    milliseconds,
     squareMilliseconds,
     ratio,
 
@@ -67,6 +68,7 @@ enum class DisplayKind : std::uint8_t
     cents,
     transpose,
     pitch,
+    pitchShift,
     cutoff,
     quality,
     level,
@@ -83,10 +85,12 @@ enum class DisplayKind : std::uint8_t
     clockRate,
     delayDivision,
     envelopeTime,
+    glideTime,
     envelopeSlope,
     triggerLimit, ///< a note or a number: the trigger's type decides, which only the sound knows
     triggerPad,
     arpRepeat,
+    arpNotes,
     arpStepCount,
     arpLength,
 
@@ -106,6 +110,7 @@ enum class DisplayKind : std::uint8_t
     modulationSpeed,
     chorusDelay,
     phaserFrequency,
+    phaserSpeed,
     linearGain,
     compressorGain,
     threshold,

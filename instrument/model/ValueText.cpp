@@ -51,13 +51,15 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::wholeBipolarPercent: return fixed (200.0 * plain - 100.0, 0);
         case DisplayKind::startPhase:
         case DisplayKind::degrees:             return fixed (360.0 * plain, 1);
+        case DisplayKind::milliseconds:        return rounded (1000.0 * plain, 3);
         case DisplayKind::squareMilliseconds:  return rounded (1000.0 * v * v, 3);
         case DisplayKind::ratio:               return rounded (std::pow (100.0, v), 3);
 
         case DisplayKind::octaves:             return fixed (std::trunc (4.0 * plain), 0);
         case DisplayKind::semitones:           return fixed (std::trunc (12.9 * plain), 0);
         case DisplayKind::cents:               return rounded (100.0 * plain, 4);
-        case DisplayKind::pitch:               return rounded (getFrequency (192.0 * v - 60.0), 4);
+        case DisplayKind::pitch:               return rounded (getFrequency (192.0 * v + 60.0), 4);
+        case DisplayKind::pitchShift:          return rounded (192.0 * v, 3);
         case DisplayKind::cutoff:              return rounded (getFrequency (128.0 * v + 9.0), 4);
         case DisplayKind::quality:             return rounded (std::sqrt (0.5) / (1.0 - 0.99 * v), 4);
 
@@ -71,6 +73,8 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::lfoRate:             return rounded (0.002 * std::pow (250000.0, v), 3);
         case DisplayKind::lfoDelay:            return rounded (10000.0 * v * v * v * v, 3);
         case DisplayKind::envelopeTime:        return rounded (60000.0 * v * v * v * v, 3);
+        case DisplayKind::glideTime:           return rounded (20000.0 * v * v * v * v, 3);
+        case DisplayKind::arpNotes:            return fixed (std::max (1.0, plain), 0);
         case DisplayKind::arpLength:           return fixed (v <= 0.5 ? 150.0 * v + 25.0 : 600.0 * v - 200.0, 0);
 
         case DisplayKind::modulationDepth:     return rounded (100.0 * std::abs (plain) * plain, 3);
@@ -80,6 +84,7 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::modulationSpeed:     return rounded (0.01 * std::pow (10000.0, v), 4);
         case DisplayKind::chorusDelay:         return rounded (200.0 * v * v * v, 3);
         case DisplayKind::phaserFrequency:     return rounded (getFrequency (128.0 * v), 4);
+        case DisplayKind::phaserSpeed:         return rounded (0.005 * std::pow (10000.0, v), 4);
         case DisplayKind::linearGain:          return rounded (20.0 * std::log10 (v), 3);
         case DisplayKind::compressorGain:      return rounded (40.0 * v - 20.0, 3);
         case DisplayKind::threshold:           return rounded (60.0 * v - 60.0, 3);
@@ -214,6 +219,8 @@ const char* getShownUnit (const ParameterDescriptor& row)
         case DisplayKind::lfoDelay:
         case DisplayKind::lfoFade:
         case DisplayKind::envelopeTime:
+        case DisplayKind::glideTime:
+        case DisplayKind::milliseconds:
         case DisplayKind::squareMilliseconds:
             return "ms";
         default:
@@ -337,6 +344,7 @@ float readNormalised (const ParameterDescriptor& row, const TypedText& typed)
         case DisplayKind::triggerLimit:  return fromPlain (readNote (typed));
         case DisplayKind::pan:           return fromPlain (readPan (typed));
         case DisplayKind::octaves:       return fromPlain (typed.number / 4.0);
+        case DisplayKind::arpNotes:      return fromPlain (typed.number);
         case DisplayKind::semitones:     return fromPlain (typed.number / 12.0);
         case DisplayKind::lfoFade:       return fromPlain (readFade (typed));
         case DisplayKind::clockRate:     return (float) findDivision (clockRates, typed);
@@ -378,12 +386,13 @@ std::string AurikParameterManager::getValueText (const ParameterDescriptor& row,
         case DisplayKind::lfoRate:          return writeFrequency (shown.value);
         case DisplayKind::lfoDelay:         return writeTime (shown.value);
         case DisplayKind::lfoFade:          return writeFade (plain);
-        case DisplayKind::envelopeTime:     return writeShortTime (shown.value);
+        case DisplayKind::envelopeTime:
+        case DisplayKind::glideTime:        return writeShortTime (shown.value);
         case DisplayKind::envelopeSlope:    return writeSlope (v);
         case DisplayKind::clockRate:        return getTempoDivision (clockRates, v).name;
         case DisplayKind::delayDivision:    return getTempoDivision (delayDivisions, v).name;
-        case DisplayKind::arpRepeat:        return v == 0.0f ? "Inf" : write (shown);
-        case DisplayKind::arpStepCount:     return v == 0.0f ? "Pat" : write (shown);
+        case DisplayKind::arpRepeat:        return plain == 0.0f ? "Inf" : write (shown);
+        case DisplayKind::arpStepCount:     return plain == 0.0f ? "Pat" : write (shown);
         case DisplayKind::soundParameter:   return getDescriptor (DocumentType::sound, (int) plain).longName;
         case DisplayKind::sourceOrConstant: return plain == 0.0f ? "Constant" : getChoice (DisplayKind::modulationSource, plain);
         default:                            return write (shown);

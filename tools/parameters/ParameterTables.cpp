@@ -390,7 +390,7 @@ private:
 
             if (! original.stepped && ! original.isInternal())
             {
-                const auto isPitch = original.kind == "pitch";
+                const auto isPitch = original.kind == "pitch" || original.kind == "pitchShift";
                 row.longName = table().name + original.longName.substr (other.name.size());
                 row.kind = ! depths ? "text" : isPitch ? "pitchDepth" : "modulationDepth";
                 row.unit = ! depths ? "" : isPitch ? "s.c" : "%";
