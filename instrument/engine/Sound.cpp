@@ -63,7 +63,7 @@ void Sound::noteOn (std::int64_t, int channel, int note, int retrigger, int, flo
             start.legato = leaderVoice->isKeyDown();
     }
 
-    start.glideStart = lastPitch;
+    start.glideStart = lastPitch.value_or ((float) note + pitchOffset);
 
     if (isMonophonic() && leaderVoice != nullptr && ! leaderVoice->isStolen())
         startMonophonic (start);

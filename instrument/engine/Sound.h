@@ -7,6 +7,7 @@
 
 #include <array>
 #include <limits>
+#include <optional>
 #include <vector>
 
 namespace fennik
@@ -147,7 +148,7 @@ private:
 
     std::vector<Voice*> voices;
     Voice* leaderVoice = nullptr;
-    float lastPitch = 60.0f;
+    std::optional<float> lastPitch; ///< where the next glide begins
 
     std::array<HeldNote, 256> heldNotes;
     int numHeldNotes = 0;

@@ -463,7 +463,7 @@ TEST_F (Voices, GlidesBetweenNotes)
     {
         set (settings + Settings { { voiceAssign, 1.0 } } + c.settings);
         press (69);
-        left (70000); // The first note comes from middle C.
+        EXPECT_NEAR (getNote(), 69.0, 0.05) << "There is nothing to glide from.";
 
         if (! c.isLegato)
             release (69);
@@ -529,7 +529,6 @@ TEST_F (Samples, PlayInTheirKeysAndLoops)
         { {}, 84, 4000.0, 0.1 },
         { { { osc1SampleKeyShift, 12.0 } }, 60, 1000.0, 0.4 }, // the upper tone, an octave down
         { { { osc1SampleStart, 0.5 } }, 72, 2000.0, 0.1 },
-        { { { glideActive, 1.0 }, { glideRate, 0.1 } }, 72, 2000.0, 0.2 }, // from middle C, in 2 ms
         { Settings {} + assign (10, velocity, osc1SampleStart, std::sqrt (0.5)), 72, 2000.0, 0.1 },
     };
 
@@ -547,13 +546,14 @@ TEST_F (Samples, PlayInTheirKeysAndLoops)
 
 TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
 {
-    // A new note takes its own sample, an octave higher here; a legato one bends the sample that plays.
+    // A new note takes its own sample, also when it glides there in 2 ms; a legato one bends the sample that plays.
     for (const bool isLegato : { false, true })
     {
-        setSamples ({ { voiceAssign, 1.0 }, { osc1SampleLegato, isLegato ? 1.0 : 0.0 } });
+        setSamples ({ { voiceAssign, 1.0 }, { osc1SampleLegato, isLegato ? 1.0 : 0.0 }, { glideActive, 1.0 }, { glideRate, 0.1 } });
         press (72);
         left (4800);
         press (60);
+        left (480);
         EXPECT_NEAR (frequencyAround (left (2400)), 1000.0, 1.0);
         left (7200);
         EXPECT_EQ (host::peak (left (4800)) > 0.001f, ! isLegato) << "only the lower sample has a loop";
