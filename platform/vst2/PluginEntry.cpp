@@ -17,6 +17,8 @@
 
 #include "HostConnection.h"
 
+static bool isMessageThread() { return juce::MessageManager::getInstance()->isThisTheMessageThread(); }
+
 /** A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through
     taking the window down, and both threads would work on it.
 */
@@ -24,7 +26,7 @@ static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 {
     const auto callJuce = [effect] { return JuceVSTWrapper::dispatcherCB (effect, Vst2::effClose, 0, 0, nullptr, 0.0f); };
 
-    if (! juce::MessageManager::getInstance()->isThisTheMessageThread())
+    if (! isMessageThread())
         return callJuce();
 
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
@@ -55,15 +57,15 @@ static void handleEventsThatWereRead()
 /** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
     which cuts off the end of "90.00 °".
 */
-static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     if (opcode == Vst2::effClose)
         return closeEffect (effect);
 
-    if (opcode == Vst2::effEditClose && juce::MessageManager::getInstance()->isThisTheMessageThread())
+    if (opcode == Vst2::effEditClose && isMessageThread())
         endModalStates();
 
-    if (opcode == Vst2::effEditIdle && juce::MessageManager::getInstance()->isThisTheMessageThread())
+    if (opcode == Vst2::effEditIdle && isMessageThread())
     {
         handleEventsThatWereRead();
         corvane::closeMenusThatWereLeft();
@@ -73,9 +75,40 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
 }
 
+static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen
+                                 || opcode == Vst2::effEditClose || opcode == Vst2::effEditIdle;
+
+    if (! makesMessageThread && ! isMessageThread())
+        return answer (effect, opcode, index, value, data, option);
+
+    const corvane::WindowThread::Stay isInside (true);
+    return answer (effect, opcode, index, value, data, option);
+}
+
+static std::atomic<Vst2::audioMasterCallback> commonHost { nullptr };
+
+static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    if (! isMessageThread())
+        return commonHost.load() (effect, opcode, index, value, data, option);
+
+    const corvane::WindowThread::Stay isOutside (false);
+    return commonHost.load() (effect, opcode, index, value, data, option);
+}
+
+/** Nearly every host answers all instances with one function. For any other the way goes there directly. */
+static Vst2::audioMasterCallback seenFromInside (Vst2::audioMasterCallback host)
+{
+    Vst2::audioMasterCallback known = nullptr;
+    return commonHost.compare_exchange_strong (known, host) || known == host ? callHost : host;
+}
+
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
-    auto* effect = createEffect (host);
+    const corvane::WindowThread::Stay isInside (true);
+    auto* effect = createEffect (seenFromInside (host));
 
     if (effect != nullptr)
     {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <juce_events/juce_events.h>
+#include "HostCallLock.h"
+
 #include <juce_events/native/juce_linux_EventLoopInternal.h>
 
 #include <poll.h>
@@ -35,6 +36,14 @@ public:
 
         eventfd_t unused;
         eventfd_read (wakeUp, &unused);
+    }
+
+    /** JUCE asks before each look at the events. */
+    bool threadShouldExit() const
+    {
+        const bool ends = Thread::threadShouldExit();
+        corvane::WindowThread::move (! ends);
+        return ends;
     }
 
     bool stopThread (int timeOutMilliseconds)
