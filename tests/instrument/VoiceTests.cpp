@@ -559,6 +559,7 @@ TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
         EXPECT_EQ (host::peak (left (4800)) > 0.001f, ! isLegato) << "only the lower sample has a loop";
 
         press (48);
+        left (480);
         EXPECT_NEAR (frequencyAround (left (4800)), 500.0, 1.0) << "a sample that has ended starts again";
     }
 }
