@@ -254,10 +254,6 @@ int Controller::getAutomationSlotFor (GlobalParameterId id) const
 
 GlobalParameterId Controller::resolveForReading (GlobalParameterId id) const
 {
-    // What the twin of a widget shows is a depth like any other.
-    if (getParameterLocation (id).type == DocumentType::soundDest)
-        id = getParameterId (DocumentType::sound, selectedSoundPart, SoundParameter::assignDepth (0));
-
     return id >= 0 && id < numAutomationSlots ? getAutomatedParameter (id) : resolveSelectionPlaceholder (id);
 }
 

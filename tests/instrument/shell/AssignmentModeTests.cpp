@@ -107,6 +107,17 @@ TEST_F (AssignmentModeTest, ATwinCreatesChangesAndRemovesItsAssignment)
     EXPECT_EQ (getAssignment (0), (std::array<float, 4> { key, 1.0f, cutoff, 0.25f }));
 }
 
+TEST_F (AssignmentModeTest, TwinsCountInSemitonesWherePitchMoves)
+{
+    for (const auto& [twin, text, unit] : { std::tuple (twinOf (SoundParameter::osc2Pitch), "32.0", "s.c"), std::tuple (twinOf (pan), "25.0", "%") })
+    {
+        EXPECT_EQ (controller.getParameterText (twin, 0.75f), text);
+        EXPECT_EQ (controller.getParameterUnit (twin), unit);
+        EXPECT_FLOAT_EQ (controller.getParameterValueFromText (twin, text), 0.75f);
+        EXPECT_EQ (controller.getParameterDefaultValue (twin), 0.5f);
+    }
+}
+
 TEST_F (AssignmentModeTest, AFullMatrixTakesNoMore)
 {
     for (int slot = 0; slot < 200; ++slot)
