@@ -63,12 +63,7 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::cutoff:              return rounded (getFrequency (128.0 * v + 9.0), 4);
         case DisplayKind::quality:             return rounded (std::sqrt (0.5) / (1.0 - 0.99 * v), 4);
 
-        case DisplayKind::level:
-        {
-            const auto decibels = 20.0 * std::log10 (std::pow (25.0, plain) * plain * 0.04);
-            return rounded (decibels > -0.01 && decibels < 0.0 ? 0.0 : decibels, 3);
-        }
-
+        case DisplayKind::level:               return rounded (20.0 * std::log10 (std::pow (25.0, plain) * plain * 0.04), 3);
         case DisplayKind::syncFrequency:       return fixed (60.0 * v, 2);
         case DisplayKind::lfoRate:             return rounded (0.002 * std::pow (250000.0, v), 3);
         case DisplayKind::lfoDelay:            return rounded (10000.0 * v * v * v * v, 3);
@@ -379,6 +374,7 @@ std::string AurikParameterManager::getValueText (const ParameterDescriptor& row,
         case DisplayKind::effectParameter:  return {};
 
         case DisplayKind::onOff:            return plain < 0.5f ? "Off" : "On";
+        case DisplayKind::level:            return write (shown.value > -0.01 ? rounded (0.0, 3) : shown);
         case DisplayKind::midiChannel:      return plain <= 0.0f ? "Omni" : plain > 16.0f ? "Off" : write (shown);
         case DisplayKind::noteName:         return getMidiNoteName (std::min (127, (int) (128.0f * v)));
         case DisplayKind::pan:              return writePan (plain);

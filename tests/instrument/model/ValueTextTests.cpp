@@ -143,6 +143,7 @@ TEST (ValueText, UnderstandsWhatIsTyped)
         { "Sound Low Key", "60", 60.0f / 127.0f },
         { "Sound Osc 1 Level", "-oo", 0.0f },
         { "Sound Osc 1 Level", "-6 dB", 0.839682f },
+        { "Sound Osc 1 Level", "0.00", 1.0f },
         { "Sound Osc 1 Level", "12", 1.0f },
         { "Sound Pan", "C", 0.5f },
         { "Sound Pan", "L", 0.0f },
