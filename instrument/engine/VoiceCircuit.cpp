@@ -141,7 +141,7 @@ void VoiceCircuit::renewCombs()
             setFilterType (number, VoiceFilter::Type::comb);
 }
 
-/** Where an oscillator begins depends on its pitch: it chooses the sample. */
+/** Where an oscillator begins depends on its pitch: it chooses the sample. A few cents don't reach for that of the next key. */
 void VoiceCircuit::startOscillator (int number)
 {
     auto& oscillator = oscillators[(std::size_t) number];
@@ -150,7 +150,7 @@ void VoiceCircuit::startOscillator (int number)
     {
         const auto key = toNote (pitches[(std::size_t) number]) + getValue (Parameter::oscSampleKeyShift (number));
         const auto velocity = 128.0f * note.velocity + getValue (Parameter::oscSampleVelShift (number));
-        oscillator.setSample (sound->findSample (number, (int) std::clamp (key, 0.0f, 127.0f), (int) std::clamp (velocity, 1.0f, 127.0f)),
+        oscillator.setSample (sound->findSample (number, (int) std::lround (std::clamp (key, 0.0f, 127.0f)), (int) std::clamp (velocity, 1.0f, 127.0f)),
                               note.unisonIndex % 2);
     }
 

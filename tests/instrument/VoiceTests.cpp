@@ -544,6 +544,31 @@ TEST_F (Samples, PlayInTheirKeysAndLoops)
     }
 }
 
+TEST_F (Samples, PlayOnTheirOwnKeyInAnyTuning)
+{
+    // As in a drum kit, every key has its own sample: here a tone of 1 kHz on even keys, of 2 kHz on odd ones.
+    files::SoundFont kit;
+    kit.samples = { { files::sine (4800, 48.0) }, { files::sine (4800, 24.0) } };
+
+    for (int key = 0; key < 128; ++key)
+        kit.zones.push_back ({ { 43, key | key << 8 }, { 58, key }, { 53, key % 2 } });
+
+    path = folder.write ("Kit.sf2", kit.bytes());
+
+    for (const double semitones : { 0.0, -0.1, 0.1 })
+    {
+        setSamples ({ { detune, semitones } });
+
+        for (int key = 0; key < 128; ++key)
+        {
+            press (key);
+            EXPECT_NEAR (frequencyAround (left (480)), (key % 2 == 0 ? 1000.0 : 2000.0) * std::exp2 (semitones / 12.0), 10.0) << key << " " << semitones;
+            release (key);
+            left (960);
+        }
+    }
+}
+
 TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
 {
     // A new note takes its own sample, also when it glides there in 2 ms; a legato one bends the sample that plays.
