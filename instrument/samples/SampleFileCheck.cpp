@@ -5,7 +5,7 @@
 namespace fennik
 {
 
-bool isSampleFileSound (juce::InputStream& stream)
+juce::int64 findSoundPart (juce::InputStream& stream)
 {
     const auto length = stream.getTotalLength();
     char id[4] {};
@@ -14,31 +14,32 @@ bool isSampleFileSound (juce::InputStream& stream)
     const auto readId = [&] { return stream.read (id, 4) == 4; };
 
     if (! stream.setPosition (0) || ! readId())
-        return false;
+        return 0;
 
     const auto isAiff = isNext ("FORM");
 
     if (! isAiff && ! isNext ("RIFF") && ! isNext ("RF64"))
-        return false;
+        return 0;
 
     constexpr juce::int64 largestChunk = 64 << 20;
-    juce::int64 position = 12;
+    juce::int64 end = 12;
 
-    while (position + 8 <= length)
+    while (end + 8 <= length)
     {
-        if (! stream.setPosition (position) || ! readId())
-            return false;
+        if (! stream.setPosition (end) || ! readId())
+            return 0;
 
         const auto size = (juce::int64) (juce::uint32) (isAiff ? stream.readIntBigEndian() : stream.readInt());
-        position += 8 + size + (size & 1);
-
+        const auto next = end + 8 + size + (size & 1);
         const auto isAudio = isNext ("data") || isNext ("SSND");
 
-        if (! isAudio && (size > largestChunk || position > length + 1))
-            return false;
+        if (! isAudio && (size > largestChunk || next > length + 1))
+            break;
+
+        end = next;
     }
 
-    return stream.setPosition (0);
+    return stream.setPosition (0) ? std::min (end, length) : 0;
 }
 
 } // namespace fennik

@@ -206,12 +206,13 @@ Ostrake::Reference<Sample> SampleManager::readImage (const juce::File& file, juc
     if (byteOffset > 0)
         stream = std::make_unique<juce::SubregionStream> (stream.release(), byteOffset, -1, true);
 
-    const auto numBytes = stream->getTotalLength();
+    const auto numBytes = findSoundPart (*stream);
 
-    if (! isSampleFileSound (*stream))
+    if (numBytes == 0)
         return {};
 
-    const std::unique_ptr<juce::AudioFormatReader> reader (formats.createReaderFor (std::move (stream)));
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        formats.createReaderFor (std::make_unique<juce::SubregionStream> (stream.release(), 0, numBytes, true)));
 
     if (reader == nullptr || reader->numChannels == 0 || ! (reader->sampleRate > 0.0))
         return {};

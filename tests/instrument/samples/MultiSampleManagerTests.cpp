@@ -218,6 +218,11 @@ TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
     ASSERT_NE (cut, nullptr);
     EXPECT_LE (cut->getSample (60, 100)->getLengthInSamples(), (juce::int64) wav.size());
 
+    // So they do when only what follows them is damaged, or out of place by a missing byte.
+    const auto tail = load ("tail.wav", wav + "IST\x1a\xff\xff\xff\x7f and more");
+    ASSERT_NE (tail, nullptr);
+    EXPECT_EQ (tail->getSample (60, 100)->getLengthInSamples(), 8);
+
     files::Exs lost;
     lost.folder = "/nowhere";
     lost.sampleName = "lost.wav";
