@@ -266,7 +266,7 @@ double readNote (const TypedText& typed)
     const auto letter = juce::CharacterFunctions::toUpperCase (typed.prefix[0]) - 'A';
     const auto accidental = typed.prefix[1] == '#' ? 1 : typed.prefix[1] == 'b' ? -1 : 0;
 
-    return (letter >= 0 && letter < 8 ? semitones[letter] : 0) + accidental + 12 * ((int) typed.number + 2);
+    return (letter >= 0 && letter < 8 ? semitones[letter] : 0) + accidental + 12.0 * (std::trunc (typed.number) + 2.0);
 }
 
 double readPan (const TypedText& typed)
