@@ -275,7 +275,7 @@ void AurikSound::updateArpeggiator()
     s.direction = (Arpeggiator::Direction) number (Parameter::arpDirection);
     s.sortOrder = (Arpeggiator::SortOrder) number (Parameter::arpSortOrder);
     s.octaveRange = number (Parameter::arpOctaveRange);
-    s.maxNotes = number (Parameter::arpMaximumNotes);
+    s.maxNotes = number (Parameter::arpMaximumNotes); // as its text says
 
     s.clock = toArpStepLength (modulated (Parameter::arpClock));
     s.length = toArpNoteLength (values[Parameter::arpLength]);
@@ -424,7 +424,7 @@ bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, doubl
 
     const auto value = [this] (int index) { return values[(std::size_t) index]; };
     const auto low = (int) value (Parameter::triggerLow (condition)), high = (int) value (Parameter::triggerHigh (condition));
-    const auto time = value (Parameter::triggerTime (condition));
+    const auto time = value (Parameter::triggerTime (condition)); // in seconds, and its text says so
     const auto clock = synthesizer.getSeconds (getTempoDivision (delayDivisions, value (Parameter::triggerClock (condition))));
     const auto isWithin = [&] (float position) { return position >= (float) low && position <= (float) high; };
 

@@ -63,7 +63,7 @@ void AurikVoice::started()
     const auto& values = layer.getValues();
     const auto delay = values[Parameter::triggerDelayClockActive] >= 0.5f
                            ? synthesizer.getSeconds (getTempoDivision (delayDivisions, values[Parameter::triggerDelayClock]))
-                           : values[Parameter::triggerDelayTime];
+                           : values[Parameter::triggerDelayTime]; // in seconds, and its text says so
 
     samplesUntilStart = (std::size_t) (std::max (0.0f, delay) * sampleRate);
     numDelivered = stepSize;

@@ -34,6 +34,7 @@ public:
         int selectionPart; ///< stands for the selected instance; -1 when there is only one
     };
 
+    /** Stands in every file and project. Where a text doesn't say what is heard, the text changes and the format stays. */
     static constexpr int formatVersion = 6;
 
     /** The type's record; an unknown type has one without rows, name or instances. */

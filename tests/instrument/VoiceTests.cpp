@@ -38,6 +38,13 @@ Settings assign (int slot, int source, int destination, double depth, int source
 /** Note 33, moved to this frequency */
 Settings atFrequency (int oscillator, double frequency)    { return { { oscPitch (oscillator), std::log2 (frequency / 55.0) / 16.0 } }; }
 
+/** What a parameter is set to by a typed text: what one reads there must be what one hears. */
+double typed (int index, const char* text)
+{
+    const auto& row = AurikParameterManager::getDescriptor (DocumentType::sound, index);
+    return row.toPlainValue (AurikParameterManager::getValueFromText (row, text));
+}
+
 double cutoffAt (double frequency)                         { return (60.0 + 12.0 * std::log2 (frequency / 440.0)) / 128.0; }
 
 /** Full amplitude for as long as the key is down */
@@ -440,8 +447,8 @@ TEST_F (Voices, EqualisesTheirSound)
 
 TEST_F (Voices, GlidesBetweenNotes)
 {
-    // 0.5 takes 1.25 seconds, whatever the distance.
-    const auto settings = organ + Settings { { glideActive, 1.0 }, { glideRate, 0.5 } };
+    // It takes this time whatever the distance.
+    const auto settings = organ + Settings { { glideActive, 1.0 }, { glideRate, typed (glideRate, "1.25 s") } };
     const auto getNote = [this] { return 69.0 + 12.0 * std::log2 (frequencyAround (left (960)) / 440.0); };
 
     struct Case
@@ -612,7 +619,7 @@ TEST_F (Voices, WaitForTheirTriggerDelay)
         int delay;
     };
 
-    for (const auto& c : { Case { { { triggerDelayTime, 0.25 } }, 12000 }, Case { { { triggerDelayClockActive, 1.0 }, { triggerDelayClock, 0.71 } }, 24000 } })
+    for (const auto& c : { Case { { { triggerDelayTime, typed (triggerDelayTime, "250 ms") } }, 12000 }, Case { { { triggerDelayClockActive, 1.0 }, { triggerDelayClock, 0.71 } }, 24000 } })
     {
         set (organ + c.settings + Settings { { osc1StartPhase, 0.25 } });
         press (69, 127, 100);
