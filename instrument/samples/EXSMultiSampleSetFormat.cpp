@@ -1,5 +1,7 @@
 #include "EXSMultiSampleSetFormat.h"
 
+#include <juce_audio_basics/juce_audio_basics.h>
+
 #include <array>
 #include <cstring>
 
@@ -103,6 +105,9 @@ Zone makeZone (const Chunk& zone, const Chunk* group, const Chunk& sample)
     const auto fineTune = (float) zone.signedByte (2) / 50.0f;
     Zone::Playback playback;
     playback.rootNote = (float) zone.byte (1) - ((float) zone.signedByte (80) + fineTune);
+    playback.gain = juce::Decibels::decibelsToGain ((float) zone.signedByte (4));
+    playback.start = zone.bodyNumber (12);
+    playback.end = zone.bodyNumber (16);
     playback.loops.push_back ({ (zone.byte (33) & 1) != 0, 0, (double) zone.bodyNumber (20), (double) zone.bodyNumber (24) });
     result.playback = std::move (playback);
     return result;

@@ -171,13 +171,21 @@ Ostrake::Reference<Sample> MultiSampleManager::loadZone (const juce::File& set, 
     if (sample == nullptr)
         return {};
 
-    if (sample->rootNote < 0.0f && std::isfinite (zone.fallbackRootNote))
+    if (sample->rootNote == Sample::unknownNote)
         sample->rootNote = zone.fallbackRootNote;
 
     if (zone.playback.has_value())
     {
-        sample->rootNote = zone.playback->rootNote;
-        sample->loops = zone.playback->loops;
+        const auto& playback = *zone.playback;
+        sample->rootNote = playback.rootNote;
+        sample->gain = playback.gain;
+        sample->loops = playback.loops;
+
+        if (const auto end = std::min (playback.end, sample->end); playback.start >= 0 && playback.start < end)
+        {
+            sample->start = playback.start;
+            sample->end = end;
+        }
 
         for (auto& loop : sample->loops)
             if (loop.start < 0.0 || loop.start >= loop.end || loop.end > (double) sample->getLengthInSamples())

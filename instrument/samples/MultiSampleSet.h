@@ -27,10 +27,12 @@ struct Zone
     int lowKey = 0, highKey = 127;
     int lowVelocity = 1, highVelocity = 127;
 
-    /** What the set says about pitch and loops; without it, the sample file's own data counts. */
+    /** What the set says about pitch, level and loops; without it, the sample file's own data counts. */
     struct Playback
     {
         float rootNote = Sample::unknownNote;
+        float gain = 1.0f;
+        juce::int64 start = 0, end = 0; ///< in frames; crossed or equal: all of the sample
         std::vector<SampleLoop> loops;
     };
 

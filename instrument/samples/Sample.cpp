@@ -7,7 +7,7 @@ namespace fennik
 static std::atomic<Sample*> unusedSamples { nullptr };
 
 Sample::Sample (juce::String pathOfFile, std::shared_ptr<const SampleData> audio)
-    : path (std::move (pathOfFile)), data (std::move (audio))
+    : path (std::move (pathOfFile)), start (0), end (audio->getLengthInSamples()), data (std::move (audio))
 {
 }
 

@@ -21,7 +21,7 @@ struct SampleLoop
 class Sample final : public Ostrake::ReferenceCountedObject
 {
 public:
-    static constexpr float unknownNote = -1.0f;
+    static constexpr float unknownNote = -1000.0f; ///< further down than any tuning reaches
 
     Sample (juce::String pathOfFile, std::shared_ptr<const SampleData> audio);
 
@@ -35,6 +35,8 @@ public:
     const juce::String path;
     float sampleRate = 44100.0f;
     float rootNote = unknownNote;   ///< the MIDI note that plays the recording at its own pitch, with fractions
+    float gain = 1.0f;
+    juce::int64 start, end;         ///< the part that plays, in frames; all of it unless a loader says otherwise
     std::vector<SampleLoop> loops;  ///< in playing order
 
 private:

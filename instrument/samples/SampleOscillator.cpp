@@ -39,7 +39,15 @@ SampleOscillator::SampleOscillator()
 void SampleOscillator::setSample (const Sample* newSample, int channel)
 {
     sample = newSample;
-    frames = sample != nullptr ? sample->getReadPointer (channel < sample->getNumChannels() ? channel : 0) : nullptr;
+    numOutputChannels = 1;
+
+    if (sample != nullptr)
+    {
+        const auto isStereo = channel == bothChannels && sample->getNumChannels() > 1;
+        numOutputChannels = isStereo ? 2 : 1;
+        channels = { sample->getReadPointer (channel > 0 && channel < sample->getNumChannels() ? channel : 0), isStereo ? sample->getReadPointer (1) : nullptr };
+    }
+
     updatePitch();
     updateRange();
     updateLoop();
@@ -86,7 +94,7 @@ void SampleOscillator::updatePitch() noexcept
         return setIncrement (0.0);
 
     constexpr float usualRootNote = 60.0f;
-    const auto root = sample->rootNote >= 0.0f ? sample->rootNote : usualRootNote;
+    const auto root = sample->rootNote != Sample::unknownNote ? sample->rootNote : usualRootNote;
     parameters[rootNote] = root;
 
     const auto ratio = noteToFrequency (parameters[note] - root + 69.0f, parameters[frequencyOfNote69] / 440.0f);
@@ -98,14 +106,14 @@ void SampleOscillator::updateRange() noexcept
     if (sample == nullptr)
         return;
 
-    const auto length = (double) sample->getLengthInSamples();
-    const auto newStart = std::min (std::max (0.0, parameters[start] * length), length - 1.0);
+    const auto first = (double) sample->start, length = (double) sample->end - first;
+    const auto newStart = first + std::min (std::max (0.0, parameters[start] * length), length - 1.0);
 
     if (position == startPosition)
         position = newStart;
 
     startPosition = newStart;
-    endPosition = std::min ((double) parameters[end], 1.0) * length;
+    endPosition = first + std::min ((double) parameters[end], 1.0) * length;
 }
 
 void SampleOscillator::updateLoop() noexcept
@@ -121,11 +129,26 @@ void SampleOscillator::updateLoop() noexcept
     isLooping = loopEnd - loopStart >= 1.0;
 }
 
-void SampleOscillator::processChannel (const float* in, float* out, std::size_t numSamples)
+void SampleOscillator::process (const float* const* in, float* const* out, std::size_t numSamples)
+{
+    const auto* modulation = in != nullptr ? in[0] : nullptr;
+
+    if (numOutputChannels == 2)
+        play<2> (modulation, out, numSamples);
+    else
+        play<1> (modulation, out, numSamples);
+}
+
+void SampleOscillator::processChannel (const float* in, float* out, std::size_t numSamples) { play<1> (in, &out, numSamples); }
+
+template <int numChannels>
+void SampleOscillator::play (const float* in, float* const* out, std::size_t numSamples) noexcept
 {
     if (sample == nullptr || finished)
     {
-        std::fill_n (out, numSamples, 0.0f);
+        for (int channel = 0; channel < numChannels; ++channel)
+            std::fill_n (out[channel], numSamples, 0.0f);
+
         return;
     }
 
@@ -135,35 +158,42 @@ void SampleOscillator::processChannel (const float* in, float* out, std::size_t 
     for (std::size_t i = 0; i < numSamples;)
     {
         if (! isModulated)
-            i += renderPlainFrames (out + i, numSamples - i);
+            i = playPlainFrames<numChannels> (out, i, numSamples);
 
         if (i == numSamples)
             break;
 
         const auto speed = increment + (isModulated ? (double) (in[i] * depth) : 0.0);
-        out[i++] = renderFrame();
+        playFrame<numChannels> (out, i++);
 
         // A modulated position may come back.
         finished = ! isModulated && position >= endPosition;
         position += speed;
     }
+
+    if (sample->gain != 1.0f)
+        for (int channel = 0; channel < numChannels; ++channel)
+            std::transform (out[channel], out[channel] + numSamples, out[channel], [gain = sample->gain] (float x) { return gain * x; });
 }
 
-/** As many frames as lie between the seams of a loop and before the end. */
-std::size_t SampleOscillator::renderPlainFrames (float* out, std::size_t most) noexcept
+/** As many frames as lie between the seams of a loop and before the end. Answers where the output goes on. */
+template <int numChannels>
+std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t first, std::size_t end) noexcept
 {
     const auto limit = isLooping ? std::min (loopEnd - framesAfter - 1, endPosition) : endPosition;
-    const auto first = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
-    const auto* const source = frames - framesBefore;
+    const auto start = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
     auto p = position;
-    std::size_t i = 0;
+    auto i = first;
 
-    if (p >= first)
+    if (p >= start)
     {
-        for (; i < most && p < limit; ++i, p += increment)
+        for (; i < end && p < limit; ++i, p += increment)
         {
             const auto frame = (std::int64_t) p;
-            out[i] = interpolate (source + frame, getWeights (*kernel, p, frame));
+            const auto* weights = getWeights (*kernel, p, frame);
+
+            for (int channel = 0; channel < numChannels; ++channel)
+                out[channel][i] = interpolate (channels[(std::size_t) channel] + frame - framesBefore, weights);
         }
     }
 
@@ -171,24 +201,33 @@ std::size_t SampleOscillator::renderPlainFrames (float* out, std::size_t most) n
     return i;
 }
 
-float SampleOscillator::renderFrame() noexcept
+template <int numChannels>
+void SampleOscillator::playFrame (float* const* out, std::size_t place) noexcept
 {
     while (isLooping && position >= loopEnd)
         passLoopEnd();
 
     if (! (position >= 0.0 && position < endPosition))
-        return 0.0f;
+    {
+        for (int channel = 0; channel < numChannels; ++channel)
+            out[channel][place] = 0.0f;
+
+        return;
+    }
 
     const auto frame = (std::int64_t) position;
     const auto* weights = getWeights (*kernel, position, frame);
-    const auto* source = frames + frame - framesBefore;
-
-    if (! isNearSeam())
-        return interpolate (source, weights);
-
     float joined[SincFIR::numWeights];
-    joinSeam (source, joined);
-    return interpolate (joined, weights);
+
+    for (int channel = 0; channel < numChannels; ++channel)
+    {
+        const auto* source = channels[(std::size_t) channel];
+
+        if (isNearSeam())
+            joinSeam (source, frame - framesBefore, joined);
+
+        out[channel][place] = interpolate (isNearSeam() ? joined : source + frame - framesBefore, weights);
+    }
 }
 
 /** Back by whole rounds, or on to the next loop when all rounds are played. */
@@ -226,22 +265,22 @@ bool SampleOscillator::isNearSeam() const noexcept
     return isLooping && ((willJump() && position >= loopEnd - framesAfter - 1) || (hasJumped && position < loopStart + framesBefore));
 }
 
-/** What an endless recording of the loop would have around the position: its beginning follows its end. */
-void SampleOscillator::joinSeam (const float* source, float* joined) const noexcept
+/** What an endless recording of the loop would have from this frame on: its beginning follows its end. */
+void SampleOscillator::joinSeam (const float* channel, std::int64_t firstFrame, float* joined) const noexcept
 {
     const auto first = (std::int64_t) loopStart, behind = (std::int64_t) loopEnd;
     const auto length = std::max (std::int64_t (1), behind - first);
 
     for (int i = 0; i < SincFIR::numWeights; ++i)
     {
-        auto frame = (std::int64_t) (source - frames) + i;
+        auto frame = firstFrame + i;
 
         if (willJump() && frame >= behind)
             frame = first + (frame - behind) % length;
         else if (hasJumped && frame < first)
             frame = behind - 1 - (first - 1 - frame) % length;
 
-        joined[i] = frames[frame];
+        joined[i] = channel[frame];
     }
 }
 

@@ -7,7 +7,7 @@
 namespace fennik
 {
 
-/** Plays one channel of a sample at any pitch, through its loops. */
+/** Plays one channel of a sample, or both, at any pitch and through its loops. */
 class SampleOscillator final : public AudioObject
 {
 public:
@@ -27,7 +27,9 @@ public:
 
     SampleOscillator();
 
-    /** The caller holds the sample for as long as it is set; null for none. A channel that the sample lacks counts as its first. */
+    /** The caller holds the sample for as long as it is set; null for none. A channel that the sample lacks counts as its first.
+        With bothChannels, a stereo sample has two outputs. */
+    static constexpr int bothChannels = -1;
     void setSample (const Sample*, int channel);
 
     /** True once a note has played to its end. */
@@ -37,6 +39,9 @@ public:
     void setParameter (std::size_t index, float value) override;
     bool wantsNoteEvents() const override    { return true; }
     void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
+    void process (const float* const* in, float* const* out, std::size_t numSamples) override;
+
+    /** The left output alone */
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 
 private:
@@ -45,15 +50,22 @@ private:
     void updateRange() noexcept;
     void updateLoop() noexcept;
 
-    std::size_t renderPlainFrames (float* out, std::size_t most) noexcept;
-    float renderFrame() noexcept;
+    template <int numChannels>
+    void play (const float* in, float* const* out, std::size_t numSamples) noexcept;
+
+    template <int numChannels>
+    std::size_t playPlainFrames (float* const* out, std::size_t first, std::size_t end) noexcept;
+
+    template <int numChannels>
+    void playFrame (float* const* out, std::size_t place) noexcept;
+
     void passLoopEnd() noexcept;
     bool willJump() const noexcept;
     bool isNearSeam() const noexcept;
-    void joinSeam (const float* source, float* joined) const noexcept;
+    void joinSeam (const float* channel, std::int64_t firstFrame, float* joined) const noexcept;
 
     const Sample* sample = nullptr;
-    const float* frames = nullptr;
+    std::array<const float*, 2> channels {}; ///< frame 0 of those that play
     const SincFIR* kernel;
 
     double increment = 0.0, position = 0.0;

@@ -1,5 +1,7 @@
 #include "SoundFontFormat.h"
 
+#include <juce_audio_basics/juce_audio_basics.h>
+
 #include <cstring>
 #include <map>
 
@@ -11,6 +13,11 @@ namespace
 
 // Hostile banks multiply their lists with one another. The largest good ones stay far below these.
 constexpr size_t mostRegions = 200000, mostSteps = 20000000;
+
+constexpr int usualCentsPerKey = 100;
+
+// On paper attenuation counts tenths of a decibel. The sound cards for which banks were made took it for less, and so do their makers.
+constexpr float decibelsPerAttenuation = 0.04f, highestLevel = 6.0f;
 
 struct Chunk
 {
@@ -103,7 +110,8 @@ struct Settings
 {
     juce::int64 start = 0, end = 0, loopStart = 0, loopEnd = 0; ///< frames to add to the sample's own
     int lowKey = 0, highKey = 127, lowVelocity = 0, highVelocity = 127;
-    int semitones = 0, cents = 0, rootKey = -1;
+    int rootKey = -1, centsPerKey = 0;
+    juce::int64 semitones = 0, cents = 0, attenuation = 0;
     bool isLooped = false;
 };
 
@@ -126,11 +134,13 @@ private:
         keyRange = 43,
         velocityRange = 44,
         loopStartCoarseOffset = 45,
+        initialAttenuation = 48,
         loopEndCoarseOffset = 50,
         coarseTune = 51,
         fineTune = 52,
         sampleID = 53,
         sampleModes = 54,
+        scaleTuning = 56,
         overridingRootKey = 58
     };
 
@@ -206,6 +216,8 @@ void Bank::apply (Settings& settings, size_t generator, const Records& records, 
         case loopEndCoarseOffset:   settings.loopEnd += amount * 32768; break;
         case coarseTune:            settings.semitones += amount; break;
         case fineTune:              settings.cents += amount; break;
+        case scaleTuning:           settings.centsPerKey = amount; break;
+        case initialAttenuation:    settings.attenuation += amount; break;
         case overridingRootKey:     settings.rootKey = amount; break;
 
         // A loop until the release goes on through the release, too: the envelope ends it.
@@ -293,6 +305,7 @@ void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset
     numSteps += samples.getNum() / 64;
     const auto isUsed = getSamplesUsed (firstBag, endBag);
     Settings common;
+    common.centsPerKey = usualCentsPerKey;
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
@@ -348,7 +361,8 @@ void Bank::addRegion (ZoneGroup& group, Settings settings, const Settings& prese
 
     if (hasPartner)
     {
-        const auto left = juce::jlimit ((juce::int64) 0, numWords, getSample (sample.partner).start);
+        // Both begin as far into their recordings.
+        const auto left = juce::jlimit ((juce::int64) 0, numWords, getSample (sample.partner).start + start - sample.start);
         zone.rightByteOffset = std::exchange (zone.byteOffset, firstWord + 2 * left);
     }
 
@@ -361,16 +375,32 @@ void Bank::addRegion (ZoneGroup& group, Settings settings, const Settings& prese
         return;
 
     const auto rootKey = settings.rootKey >= 0 ? settings.rootKey : sample.originalPitch <= 127 ? sample.originalPitch : 60;
-    const auto cents = settings.cents + preset.cents + sample.correctionInCents;
+    const auto tuning = 100 * (settings.semitones + preset.semitones) + settings.cents + preset.cents + sample.correctionInCents;
     const auto loopStart = (double) (sample.loopStart + settings.loopStart + preset.loopStart - start);
     const auto loopEnd = (double) (sample.loopEnd + settings.loopEnd + preset.loopEnd - start);
 
     Zone::Playback playback;
-    playback.rootNote = (float) rootKey - (float) (settings.semitones + preset.semitones) - (float) cents / 100.0f;
+    playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) (settings.attenuation + preset.attenuation)));
     playback.loops.push_back ({ settings.isLooped && loopEnd > loopStart, 0, loopStart, loopEnd });
-    zone.playback = std::move (playback);
-    group.zones.push_back (std::move (zone));
-    ++numRegions;
+
+    const auto add = [&] (int lowKey, int highKey, juce::int64 cents)
+    {
+        playback.rootNote = (float) rootKey - (float) cents / 100.0f;
+        zone.lowKey = lowKey;
+        zone.highKey = highKey;
+        zone.playback = playback;
+        group.zones.push_back (zone);
+        ++numRegions;
+    };
+
+    // Where drums and noises follow the keys by less than semitones, or not at all, each key gets a tuning of its own.
+    const auto missingCents = settings.centsPerKey + preset.centsPerKey - usualCentsPerKey;
+
+    if (missingCents == 0)
+        return add (zone.lowKey, zone.highKey, tuning);
+
+    for (int key = zone.lowKey, last = std::min (zone.highKey, 127); key <= last; ++key)
+        add (key, key, tuning + missingCents * (key - rootKey));
 }
 
 } // namespace

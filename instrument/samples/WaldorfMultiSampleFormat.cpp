@@ -28,9 +28,11 @@ static ZoneGroup readProgram (const juce::XmlElement& program)
         zone.relativePath = sample->getStringAttribute ("RelativePath");
         zone.lowKey = lowKey;
         zone.highKey = highKey;
-        zone.fallbackRootNote = (float) sample->getDoubleAttribute ("Pitch", Sample::unknownNote);
-        group.zones.push_back (std::move (zone));
 
+        if (const auto pitch = (float) sample->getDoubleAttribute ("Pitch", -1.0); pitch >= 0.0f)
+            zone.fallbackRootNote = pitch;
+
+        group.zones.push_back (std::move (zone));
         lowKey = std::min (highKey, 127) + 1;
     }
 

@@ -95,6 +95,7 @@ struct Exs
     bool isBigEndian = false;
     int rootKey = 60, coarseTune = 0, fineTune = 0, lowKey = 0, highKey = 127;
     std::string folder, sampleName, audioInside;
+    int level = 0, start = 0, end = 0;
 
     std::string bytes() const
     {
@@ -104,9 +105,10 @@ struct Exs
 
         addHeader (all, 1, 96, "Zone", 0);
         const auto zone = all.data.size();
-        all.zeros (88).number (0, 4).number (0, 4);
+        all.zeros (12).number ((std::uint64_t) start, 4).number ((std::uint64_t) end, 4).zeros (68).number (0, 4).number (0, 4);
         all.data[zone + 1] = (char) rootKey;
         all.data[zone + 2] = (char) fineTune;
+        all.data[zone + 4] = (char) level;
         all.data[zone + 6] = (char) lowKey;
         all.data[zone + 7] = (char) highKey;
         all.data[zone + 80] = (char) coarseTune;

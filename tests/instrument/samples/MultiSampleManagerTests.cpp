@@ -189,6 +189,35 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     EXPECT_NEAR (high->getReadPointer (1)[0], 11.0f / 32768.0f, 1e-7f);
 }
 
+TEST_F (MultiSamples, ZonesHaveTheirLevelPartAndKeyTracking)
+{
+    files::Exs exs;
+    exs.audioInside = files::Wav { { ramp } }.bytes();
+    exs.level = -6;
+    exs.start = 2;
+    exs.end = 7;
+
+    const auto slice = load ("slice.exs", exs.bytes());
+    ASSERT_NE (slice, nullptr);
+    EXPECT_NEAR (slice->getSample (60, 100)->gain, 0.501f, 0.001f);
+    EXPECT_EQ (slice->getSample (60, 100)->start, 2);
+    EXPECT_EQ (slice->getSample (60, 100)->end, 7);
+
+    // A drum that sounds the same on every key, and one that rises by a semitone over two keys
+    enum { keyRange = 43, attenuation = 48, sampleID = 53, centsPerKey = 56, rootKey = 58 };
+    files::SoundFont drums;
+    drums.samples = { { ramp } };
+    drums.zones = { { { keyRange, 59 << 8 }, { centsPerKey, 0 }, { attenuation, 150 }, { sampleID, 0 } },
+                    { { keyRange, 60 | 127 << 8 }, { centsPerKey, 50 }, { rootKey, 70 }, { sampleID, 0 } } };
+
+    const auto kit = load ("drums.sf2", drums.bytes());
+    ASSERT_NE (kit, nullptr);
+    EXPECT_NEAR (kit->getSample (10, 100)->gain, 0.501f, 0.001f);
+
+    for (const auto& [key, semitones] : { std::pair { 0, 0.0f }, { 59, 0.0f }, { 60, -5.0f }, { 70, 0.0f }, { 72, 1.0f } })
+        EXPECT_FLOAT_EQ ((float) key - kit->getSample (key, 100)->rootNote, semitones) << key;
+}
+
 TEST_F (MultiSamples, AWaldorfSetLaysItsSamplesSideBySide)
 {
     const auto low = folder.write ("low.wav", files::Wav { { ramp } }.bytes());

@@ -132,6 +132,16 @@ TEST (SampleOscillator, StartAndEndAreSharesOfTheLength)
     player.oscillator.setParameter (SampleOscillator::end, 7.0f);
     player.oscillator.noteOn (0, 0, 60, -1, -1, 0.0f, 1.0f);
     EXPECT_EQ (player.play (1)[0], 999.0f);
+
+    // A sample may be a part of its recording, at another level.
+    sample->start = 100;
+    sample->end = 110;
+    sample->gain = 0.5f;
+    Player part (*sample);
+    const auto slice = part.play (1);
+    EXPECT_EQ (slice[0], 50.0f);
+    EXPECT_EQ (slice[9], 54.5f);
+    EXPECT_EQ (slice[10], 0.0f);
 }
 
 TEST (SampleOscillator, AModulatedPositionMayLeaveTheSampleAndComeBack)
