@@ -25,10 +25,11 @@ public:
     {
     }
 
-    /** Takes the bytes of a message as it comes from a host. */
+    /** Takes the bytes of a message as it comes from a host. Whoever reads them may count on seven bits after the first. */
     MIDIMessage (const uint8_t* data, int numBytes, double timeToUse) noexcept : time (timeToUse), size (numBytes)
     {
         std::copy_n (data, std::min (numBytes, maxSize), bytes.begin());
+        std::for_each (bytes.begin() + 1, bytes.end(), [] (uint8_t& byte) { byte &= 0x7f; });
 
         const bool isNote = (bytes[0] & 0xe0) == 0x80;
         if (isNote && numBytes == 3)

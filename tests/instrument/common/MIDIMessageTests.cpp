@@ -18,6 +18,15 @@ TEST (MIDIMessage, NotesFromTheHostHaveNoPitchOffset)
     }
 }
 
+TEST (MIDIMessage, NoHostSendsNotesThatDontExist)
+{
+    const uint8_t bytes[] = { 0x90, 0xbc, 0xff };
+    const MIDIMessage message (bytes, 3, 0.0);
+    EXPECT_EQ (message.getByte (0), 0x90);
+    EXPECT_EQ (message.getByte (1), 0x3c);
+    EXPECT_EQ (message.getByte (2), 0x7f);
+}
+
 TEST (MIDIBufferImplementation, KeepsEventsInTheOrderOfTheirTimes)
 {
     MIDIBufferImplementation buffer;
