@@ -14,6 +14,9 @@ constexpr ParameterFifoEntry nextInstrumentPlays { noParameter, 0.0f };
 
 constexpr int feedbackRateHz = 20;
 
+/** Some hosts announce no blocks at all, or shorter ones than it is worth to begin with. */
+constexpr int shortestLongestPiece = 64;
+
 } // namespace
 
 AudioProcessor2::AudioProcessor2()
@@ -44,11 +47,11 @@ bool AudioProcessor2::isBusesLayoutSupported (const BusesLayout& layout) const
 //==============================================================================
 void AudioProcessor2::prepareToPlay (double sampleRate, int maximumBlockSize)
 {
-    longestPiece = maximumBlockSize;
+    longestPiece = std::max (shortestLongestPiece, maximumBlockSize);
     midiOfPiece.ensureSize (2048);
 
     const bool wasWaiting = synthesizer.hasPendingInstrument();
-    synthesizer.prepare ((size_t) maximumBlockSize, (float) sampleRate);
+    synthesizer.prepare ((size_t) longestPiece, (float) sampleRate);
 
     if (wasWaiting && ! synthesizer.hasPendingInstrument())
         fromEngine.push (nextInstrumentPlays);
@@ -64,10 +67,7 @@ void AudioProcessor2::releaseResources()
 
 void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
-    const int numSamples = buffer.getNumSamples();
-    if (numSamples == 0)
-        return;
-
+    const int numSamples = buffer.getNumSamples(); // 0 in hosts that send events and parameters by themselves
     const juce::ScopedNoDenormals noDenormals;
     buffer.clear();
     updateTransport();
@@ -79,12 +79,19 @@ void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::Midi
     }
     else // Some hosts send longer blocks than they have announced.
     {
+        auto event = midi.begin();
+
         for (int start = 0; start < numSamples; start += longestPiece)
         {
             const int length = std::min (longestPiece, numSamples - start);
+            const bool isLast = start + length == numSamples;
             juce::AudioBuffer<float> piece (buffer.getArrayOfWritePointers(), buffer.getNumChannels(), start, length);
             midiOfPiece.clear();
-            midiOfPiece.addEvents (midi, start, length, -start);
+
+            // An event whose time lies outside the block is heard all the same: it may be the end of a note.
+            for (; event != midi.end() && (isLast || (*event).samplePosition < start + length); ++event)
+                midiOfPiece.addEvent ((*event).data, (*event).numBytes, (*event).samplePosition - start);
+
             render (piece, midiOfPiece);
             advanceTransport (length);
         }

@@ -127,12 +127,33 @@ TEST_F (ProcessorTest, HearsOfANewInstrumentThatBeganBeforeTheFirstBlock)
 
 TEST_F (ProcessorTest, BlocksMayBeLongerThanAnnounced)
 {
-    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 1500);
-    juce::AudioBuffer<float> buffer (2, 2000);
-    processor.processBlock (buffer, midi);
+    for (int announced : { 0, 512 })
+    {
+        processor.releaseResources();
+        processor.prepareToPlay (48000.0, announced);
+        midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 1500);
+        juce::AudioBuffer<float> buffer (2, 2000);
+        processor.processBlock (buffer, midi);
 
-    EXPECT_EQ (buffer.getMagnitude (0, 1500), 0.0f);
-    EXPECT_GT (buffer.getMagnitude (1500, 500), 0.0f);
+        EXPECT_EQ (buffer.getMagnitude (0, 1500), 0.0f);
+        EXPECT_GT (buffer.getMagnitude (1500, 500), 0.0f);
+    }
+}
+
+TEST_F (ProcessorTest, EventsOutsideTheirBlockArePlayed)
+{
+    for (auto [numSamples, position] : { std::pair (0, 0), { 100, 100 }, { 1000, 1000 }, { 1000, -1 } })
+    {
+        midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), position);
+        play (numSamples);
+        EXPECT_GT (play(), 0.01f) << position << " of " << numSamples;
+
+        midi.addEvent (juce::MidiMessage::noteOff (1, 60), position);
+        play (numSamples);
+        for (int i = 0; i < 200; ++i)
+            play();
+        EXPECT_LT (play(), 0.001f) << position << " of " << numSamples;
+    }
 }
 
 } // namespace fennik
