@@ -61,9 +61,12 @@ std::vector<int> AssignmentMode::getPressedSources() const
     return pressed;
 }
 
-void AssignmentMode::armSourcesOf (int index)
+void AssignmentMode::armSourcesOf (int slot)
 {
-    const Assignment assignment = getAssignment (index);
+    if (! juce::isPositiveAndBelow (slot, SoundDocument::numAssignSlots))
+        return;
+
+    const auto assignment = getSound().getAssignSlot (slot);
     if (assignment.source1 == off)
         return;
 
@@ -76,19 +79,12 @@ void AssignmentMode::armSourcesOf (int index)
 }
 
 //==============================================================================
-AssignmentMode::Assignment AssignmentMode::getAssignment (int index) const
+const SoundDocument& AssignmentMode::getSound() const
 {
-    BaseDocument* const sound = controller.getCurrentDocument().findDocument (DocumentType::sound, selectedSoundPart);
-    if (sound == nullptr || ! juce::isPositiveAndBelow (index, none))
-        return { off, off, 0, noDepth };
-
-    return { sound->getPlainValueAsInt (SoundParameter::assignSource1 (index)),
-             sound->getPlainValueAsInt (SoundParameter::assignSource2 (index)),
-             sound->getPlainValueAsInt (SoundParameter::assignDestination (index)),
-             sound->getValueNoUndo (SoundParameter::assignDepth (index)) };
+    return dynamic_cast<const SoundDocument&> (*controller.getCurrentDocument().findDocument (DocumentType::sound, selectedSoundPart));
 }
 
-void AssignmentMode::setAssignment (int index, const Assignment& assignment)
+void AssignmentMode::setAssignment (int slot, const SoundDocument::AssignSlot& assignment)
 {
     const auto set = [&] (int parameter, float value) { controller.setParameterValue (soundId (parameter), value); };
     const auto setPlain = [&] (int parameter, int plain) { set (parameter, controller.plainToNormalised (soundId (parameter), (float) plain)); };
@@ -97,37 +93,14 @@ void AssignmentMode::setAssignment (int index, const Assignment& assignment)
         const juce::ScopedValueSetter<bool> changing (isChanging, true);
 
         // No depth may sound on the way that isn't this assignment's.
-        set (SoundParameter::assignDepth (index), noDepth);
-        setPlain (SoundParameter::assignSource1 (index), assignment.source1);
-        setPlain (SoundParameter::assignSource2 (index), assignment.source2);
-        setPlain (SoundParameter::assignDestination (index), assignment.destination);
-        set (SoundParameter::assignDepth (index), assignment.depth);
+        set (SoundParameter::assignDepth (slot), noDepth);
+        setPlain (SoundParameter::assignSource1 (slot), assignment.source1);
+        setPlain (SoundParameter::assignSource2 (slot), assignment.source2);
+        setPlain (SoundParameter::assignDestination (slot), assignment.destination);
+        set (SoundParameter::assignDepth (slot), assignment.depth);
     }
 
     assignmentsHaveChanged();
-}
-
-int AssignmentMode::findAssignment (int destination) const
-{
-    int index = 0;
-    while (index < none)
-    {
-        const Assignment assignment = getAssignment (index);
-        if (assignment.destination == destination && assignment.hasSources (assignSource1, assignSource2))
-            break;
-        ++index;
-    }
-
-    return index;
-}
-
-int AssignmentMode::findFreeAssignment() const
-{
-    int index = 0;
-    while (index < none && getAssignment (index).source1 != off)
-        ++index;
-
-    return index;
 }
 
 int AssignmentMode::findListedAssignment (int destination, int place) const
@@ -143,23 +116,23 @@ void AssignmentMode::setDepth (int destination, float depth)
     if (assignSource1 == off)
         return;
 
-    if (const int index = findAssignment (destination); index < none)
-    {
-        if (depth == noDepth)
-            setAssignment (index, { off, off, 0, noDepth });
-        else
-            controller.setParameterValue (soundId (SoundParameter::assignDepth (index)), depth);
-    }
-    else if (const int free = findFreeAssignment(); free < none && depth != noDepth)
-    {
-        setAssignment (free, { assignSource1, assignSource2, destination, depth });
-    }
+    const auto [slot, holdsAssignment] = getSound().findAssignSlot (assignSource1, assignSource2, destination);
+
+    if (holdsAssignment && depth != noDepth)
+        controller.setParameterValue (soundId (SoundParameter::assignDepth (slot)), depth);
+    else if (holdsAssignment)
+        setAssignment (slot, { off, off, 0, noDepth });
+    else if (slot >= 0 && depth != noDepth)
+        setAssignment (slot, { assignSource1, assignSource2, destination, depth });
 }
 
 float AssignmentMode::getDepth (int destination) const
 {
-    const int index = assignSource1 == off ? none : findAssignment (destination);
-    return index < none ? getAssignment (index).depth : noDepth;
+    if (assignSource1 == off)
+        return noDepth;
+
+    const auto [slot, holdsAssignment] = getSound().findAssignSlot (assignSource1, assignSource2, destination);
+    return holdsAssignment ? getSound().getAssignSlot (slot).depth : noDepth;
 }
 
 void AssignmentMode::assignmentsHaveChanged()
@@ -176,8 +149,8 @@ void AssignmentMode::updateTwins()
     std::vector<float> depths (numDestinations, noDepth);
 
     // From the last to the first: of several alike, the twin sets the first.
-    for (int index = none; --index >= 0 && assignSource1 != off;)
-        if (const Assignment assignment = getAssignment (index); assignment.hasSources (assignSource1, assignSource2))
+    for (int slot = SoundDocument::numAssignSlots; --slot >= 0 && assignSource1 != off;)
+        if (const auto assignment = getSound().getAssignSlot (slot); assignment.joins (assignSource1, assignSource2))
             depths[(size_t) assignment.destination] = assignment.depth;
 
     for (size_t i = 0; i < numDestinations; ++i)
@@ -193,13 +166,13 @@ void AssignmentMode::updateAssignmentTexts()
     const auto* const names = getChoices (DisplayKind::modulationSource).names;
     std::vector<juce::String> lists (numDestinations), statuses (numSources);
 
-    for (int index = 0; index < none; ++index)
+    for (int slot = 0; slot < SoundDocument::numAssignSlots; ++slot)
     {
-        const Assignment assignment = getAssignment (index);
+        const auto assignment = getSound().getAssignSlot (slot);
         if (assignment.source1 == off)
             continue;
 
-        lists[(size_t) assignment.destination] << index << "|";
+        lists[(size_t) assignment.destination] << slot << "|";
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "

@@ -25,7 +25,7 @@ public:
     void sourceButtonChanged (int source, bool isOn);
 
     /** Arms the sources of an assignment alone. */
-    void armSourcesOf (int assignment);
+    void armSourcesOf (int slot);
 
     /** The assignment that a menu lists at this place; -1 when it has none. */
     int findListedAssignment (int destination, int place) const;
@@ -38,24 +38,11 @@ public:
     void assignmentsHaveChanged();
 
 private:
-    struct Assignment
-    {
-        int source1, source2, destination;
-        float depth;
-
-        bool hasSources (int a, int b) const { return (source1 == a && source2 == b) || (source1 == b && source2 == a); }
-    };
-
     static constexpr int off = 0, max = 1;
     static constexpr float noDepth = 0.5f;
 
-    /** Beyond the last one there is none. */
-    static constexpr int none = SoundDocument::numAssignSlots;
-
-    Assignment getAssignment (int assignment) const;
-    void setAssignment (int assignment, const Assignment&);
-    int findAssignment (int destination) const;
-    int findFreeAssignment() const;
+    const SoundDocument& getSound() const;
+    void setAssignment (int slot, const SoundDocument::AssignSlot&);
     std::vector<int> getPressedSources() const;
     void updateTwins();
     void updateAssignmentTexts();
