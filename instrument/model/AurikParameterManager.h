@@ -53,9 +53,6 @@ public:
     /** The id of the parameter with this long name, in the type's selection part; noParameter when there is none. */
     static GlobalParameterId findParameterIdByName (std::string_view longName) noexcept;
 
-    /** The key of a parameter in files; 0 for those that are never stored. */
-    static std::int32_t getParameterHash (int type, int index) noexcept { return getDescriptor (type, index).hash; }
-
     /** The index of the parameter with this key, or noParameter. */
     static int findParameterIndexByHash (int type, std::int32_t hash) noexcept;
 
@@ -78,17 +75,9 @@ public:
     //==============================================================================
     /** What a value looks like to the user, without its unit. */
     static std::string getValueText (const ParameterDescriptor&, float normalised);
-    static std::string getValueText (GlobalParameterId id, float normalised)
-    {
-        return getValueText (getDescriptor (id), normalised);
-    }
 
     /** The normalised value of a typed text, always from 0 to 1. */
     static float getValueFromText (const ParameterDescriptor&, const std::string& text);
-    static float getValueFromText (GlobalParameterId id, const std::string& text)
-    {
-        return getValueFromText (getDescriptor (id), text);
-    }
 };
 
 } // namespace fennik

@@ -25,9 +25,6 @@ enum : int
     sound = 5,
     soundSource = 6,
     soundDest = 7,
-    table = 8,
-    zone = 9,
-    sample = 10,
     global = 11
 };
 }
@@ -48,8 +45,6 @@ struct ParameterLocation
     {
         return type == other.type && part == other.part && index == other.index;
     }
-
-    constexpr bool operator!= (const ParameterLocation& other) const noexcept { return ! operator== (other); }
 };
 
 /** Takes an id apart. An id that means nothing gives a location that doesn't exist. */

@@ -30,7 +30,6 @@ struct ParameterDescriptor
     std::int32_t hash; ///< of the long name, the parameter's key in files; 0 in those that are never stored
 
     constexpr bool isStepped() const noexcept { return numSteps > 1.0f; }
-    constexpr bool isAutomatable() const noexcept { return (flags & automatable) != 0; }
 
     /** Holds a text, which documents keep beside the values. */
     constexpr bool isString() const noexcept { return displayKind == DisplayKind::text || displayKind == DisplayKind::path; }

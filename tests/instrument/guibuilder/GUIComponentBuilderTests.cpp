@@ -17,8 +17,8 @@ public:
     int getParameterNumSteps (int id) const override    { return hasSteps ? (int) row (id).numSteps : 0; }
     float getParameterDefaultValue (int id) const override    { return row (id).getNormalisedDefault(); }
     juce::String getParameterUnit (int id) const override    { return row (id).unit; }
-    juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (id, value); }
-    float getParameterValueFromText (int id, const juce::String& text) const override    { return AurikParameterManager::getValueFromText (id, text.toStdString()); }
+    juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (row (id), value); }
+    float getParameterValueFromText (int id, const juce::String& text) const override    { return AurikParameterManager::getValueFromText (row (id), text.toStdString()); }
     float getPlainParameterValue (int id) const override    { return normalisedToPlain (id, getParameterValue (id)); }
     float normalisedToPlain (int id, float value) const override    { return row (id).toPlainValue (value); }
     float plainToNormalised (int id, float value) const override    { return row (id).toNormalisedValue (value); }

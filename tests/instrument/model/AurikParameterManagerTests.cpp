@@ -93,7 +93,7 @@ TEST (AurikParameterManager, FindsParametersByNameAndHash)
     for (const auto& c : cases)
     {
         EXPECT_EQ (Manager::findParameterIdByName (c.name), c.id) << c.name;
-        EXPECT_EQ (Manager::getParameterHash (c.type, c.index), c.hash) << c.name;
+        EXPECT_EQ (Manager::getDescriptor (c.type, c.index).hash, c.hash) << c.name;
         EXPECT_EQ (Manager::findParameterIndexByHash (c.type, c.hash), c.index) << c.name;
         EXPECT_STREQ (Manager::getDescriptor (c.id).longName, c.name);
     }
