@@ -28,46 +28,57 @@ constexpr const char* styles[] { "linearHorizontal", "linearVertical", "linearBa
                                  "threeValueHorizontal", "threeValueVertical" };
 constexpr const char* textBoxPositions[] { "no", "left", "right", "above", "below" };
 
-enum class Thumb
+/** A thumb by the attribute that binds it. */
+struct Thumb
 {
-    value,
-    lower,
-    upper
+    juce::Identifier attribute;
+    double value;
 };
 
-/** The thumb that an attribute binds. */
-Thumb getThumb (const juce::Slider& slider, const juce::Identifier& attribute)
+std::vector<Thumb> getThumbs (const juce::Slider& slider)
 {
     using namespace BindingIdentifiers;
 
     if (slider.isTwoValue())
-        return attribute == index ? Thumb::lower : Thumb::upper;
+        return { { index, slider.getMinValue() }, { index2, slider.getMaxValue() } };
 
-    return attribute == index2 ? Thumb::lower : attribute == index3 ? Thumb::upper : Thumb::value;
+    if (slider.isThreeValue())
+        return { { index, slider.getValue() }, { index2, slider.getMinValue() }, { index3, slider.getMaxValue() } };
+
+    return { { index, slider.getValue() } };
 }
 
-struct MovedThumb
+void setThumb (juce::Slider& slider, const juce::Identifier& attribute, double value)
 {
-    const juce::Identifier& attribute;
-    double value;
-};
+    using namespace BindingIdentifiers;
 
-MovedThumb getMovedThumb (const juce::Slider& slider)
+    if (attribute == (slider.isTwoValue() ? index : index2))
+        slider.setMinValue (value, juce::dontSendNotification);
+    else if (attribute == (slider.isTwoValue() ? index2 : index3))
+        slider.setMaxValue (value, juce::dontSendNotification);
+    else
+        slider.setValue (value, juce::dontSendNotification);
+}
+
+juce::Identifier getDraggedThumb (const juce::Slider& slider)
 {
     using namespace BindingIdentifiers;
     constexpr int lower = 1, upper = 2; // as JUCE numbers them
     const auto thumb = slider.getThumbBeingDragged();
 
     if (slider.isTwoValue())
-        return thumb == upper ? MovedThumb { index2, slider.getMaxValue() } : MovedThumb { index, slider.getMinValue() };
+        return thumb == upper ? index2 : index;
 
-    if (slider.isThreeValue() && thumb == lower)
-        return { index2, slider.getMinValue() };
+    return thumb == lower ? index2 : thumb == upper ? index3 : index;
+}
 
-    if (slider.isThreeValue() && thumb == upper)
-        return { index3, slider.getMaxValue() };
+/** The attribute of the thumb that was dragged last. When a drag ends, and its last value comes, JUCE has forgotten it. */
+const juce::Identifier movedThumb { "movedThumb" };
 
-    return { index, slider.getValue() };
+juce::Identifier getMovedThumb (const juce::Slider& slider)
+{
+    const auto* moved = slider.getProperties().getVarPointer (movedThumb);
+    return moved != nullptr ? juce::Identifier (moved->toString()) : BindingIdentifiers::index;
 }
 
 bool takesMouse (const juce::Slider& slider)
@@ -159,40 +170,52 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
     if (auto* ownSlider = dynamic_cast<PSlider*> (&slider))
         ownSlider->followParameter();
 
-    for (auto& attribute : { BindingIdentifiers::index, BindingIdentifiers::index2, BindingIdentifiers::index3 })
-    {
-        if (getParameter (slider, attribute) != id)
-            continue;
-
-        switch (getThumb (slider, attribute))
-        {
-            case Thumb::value: slider.setValue (value, juce::dontSendNotification); break;
-            case Thumb::lower: slider.setMinValue (value, juce::dontSendNotification); break;
-            case Thumb::upper: slider.setMaxValue (value, juce::dontSendNotification); break;
-        }
-
-        return;
-    }
+    for (auto& thumb : getThumbs (slider))
+        if (getParameter (slider, thumb.attribute) == id)
+            return setThumb (slider, thumb.attribute, value);
 }
 
 void SliderTypeHandler::sliderDragStarted (juce::Slider* slider)
 {
-    if (takesMouse (*slider))
-        getControls().beginParameterGesture (getParameter (*slider, getMovedThumb (*slider).attribute));
+    if (! takesMouse (*slider))
+        return;
+
+    const auto thumb = getDraggedThumb (*slider);
+    slider->getProperties().set (movedThumb, thumb.toString());
+    getControls().beginParameterGesture (getParameter (*slider, thumb));
 }
 
 void SliderTypeHandler::sliderValueChanged (juce::Slider* slider)
 {
-    const auto moved = getMovedThumb (*slider);
+    if (! takesMouse (*slider))
+        return;
 
-    if (const auto id = getParameter (*slider, moved.attribute); id != noParameter && takesMouse (*slider))
-        getControls().setParameterValue (id, (float) moved.value);
+    const auto thumbs = getThumbs (*slider);
+    const auto moved = std::find_if (thumbs.begin(), thumbs.end(), [attribute = getMovedThumb (*slider)] (auto& thumb) { return thumb.attribute == attribute; });
+
+    if (moved == thumbs.end())
+        return;
+
+    for (auto& thumb : thumbs)
+    {
+        const auto id = getParameter (*slider, thumb.attribute);
+        const auto isPushed = thumb.value == moved->value; // by the moved one, which has run into it
+
+        if (id != noParameter && isPushed && (thumbs.size() == 1 || (float) thumb.value != getControls().getParameterValue (id)))
+            getControls().setParameterValue (id, (float) thumb.value);
+    }
 }
 
 void SliderTypeHandler::sliderDragEnded (juce::Slider* slider)
 {
-    if (takesMouse (*slider))
-        getControls().endParameterGesture (getParameter (*slider, getMovedThumb (*slider).attribute));
+    if (! takesMouse (*slider))
+        return;
+
+    // Sliders with several thumbs tell their last value later, when the gesture is over.
+    if (slider->isTwoValue() || slider->isThreeValue())
+        sliderValueChanged (slider);
+
+    getControls().endParameterGesture (getParameter (*slider, getMovedThumb (*slider)));
 }
 
 //==============================================================================

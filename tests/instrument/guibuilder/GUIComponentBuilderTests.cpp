@@ -179,6 +179,38 @@ TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
     EXPECT_FLOAT_EQ ((float) find<juce::Slider> ("type").getValue(), 0.5f);
 }
 
+TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
+{
+    build ("<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>");
+    set ("Sound High Key", 100);
+    auto& range = find<juce::Slider> ("range");
+
+    const auto at = [&] (float x)
+    {
+        const auto now = juce::Time::getCurrentTime();
+        return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(), { x, 10.0f }, juce::ModifierKeys::leftButtonModifier, 1.0f, 0.0f, 0.0f,
+                                 0.0f, 0.0f, &range, &range, now, { x, 10.0f }, now, 1, true);
+    };
+
+    for (auto [thumb, parameter] : { std::pair (range.getPositionOfValue (range.getMaxValue()), "Sound High Key"), { range.getPositionOfValue (0.0), "Sound Low Key" } })
+    {
+        range.mouseDown (at (thumb));
+        range.mouseDrag (at (thumb + 20.0f));
+        range.mouseUp (at (thumb + 20.0f));
+
+        const auto log = controls.takeLog();
+        EXPECT_TRUE (log.startsWith ("begin " + juce::String (parameter) + "\n" + parameter + " = ")) << log;
+        EXPECT_TRUE (log.endsWith ("end " + juce::String (parameter) + "\n")) << log;
+    }
+
+    // One that runs into the other pushes it along.
+    const auto thumb = range.getPositionOfValue (range.getMinValue());
+    range.mouseDown (at (thumb));
+    range.mouseDrag (at (195.0f));
+    range.mouseUp (at (195.0f));
+    EXPECT_TRUE (controls.takeLog().contains ("Sound High Key = "));
+}
+
 TEST_F (Window, ButtonsSwitchAndChoose)
 {
     build ("<textbutton id='mute' index='Sound Mute' text='Mute' onText='Muted'/>"
