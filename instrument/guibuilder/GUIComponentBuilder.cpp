@@ -72,6 +72,10 @@ void GUIComponentBuilder::registerHandlers()
 
 void GUIComponentBuilder::clear()
 {
+    for (auto& [id, bound] : bindings)
+        for (auto& binding : bound)
+            binding.handler->finishTyping (*binding.component);
+
     bindings.clear();
 
     // Children go before the parents that they lie in.

@@ -48,6 +48,12 @@ void LabelTypeHandler::labelTextChanged (juce::Label* label)
     sendText (getParameter (*label, BindingIdentifiers::index), label->getText(), getNumber (label->getText()));
 }
 
+void LabelTypeHandler::finishTyping (juce::Component& component)    { static_cast<juce::Label&> (component).hideEditor (false); }
+
+//==============================================================================
+/** The text that a text editor had before the user typed. */
+static const juce::Identifier shownText { "shownText" };
+
 TextEditorTypeHandler::TextEditorTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
 {
     addColour (juce::TextEditor::backgroundColourId, "backgroundColour");
@@ -93,14 +99,22 @@ void TextEditorTypeHandler::setComponentValue (juce::Component& component, Globa
 
     if (text != editor.getText())
         editor.setText (text, false);
+
+    editor.getProperties().set (shownText, editor.getText());
 }
 
-void TextEditorTypeHandler::textEditorFocusLost (juce::TextEditor& editor)
-{
-    const auto id = getParameter (editor, BindingIdentifiers::index);
+void TextEditorTypeHandler::textEditorFocusLost (juce::TextEditor& editor)    { finishTyping (editor); }
 
-    if (id != noParameter && editor.getText() != getControls().getParameterString (id))
-        sendText (id, editor.getText(), getNumber (editor.getText()));
+void TextEditorTypeHandler::finishTyping (juce::Component& component)
+{
+    auto& editor = static_cast<juce::TextEditor&> (component);
+    const auto text = editor.getText();
+
+    if (editor.isReadOnly() || text == editor.getProperties()[shownText].toString())
+        return;
+
+    editor.getProperties().set (shownText, text);
+    sendText (getParameter (editor, BindingIdentifiers::index), text, getNumber (text));
 }
 
 } // namespace fennik

@@ -14,12 +14,13 @@ public:
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
     void updateComponent (juce::Component&, const DefinitionElement&) override;
     void setComponentValue (juce::Component&, GlobalParameterId, float) override;
+    void finishTyping (juce::Component&) override;
 
 private:
     void labelTextChanged (juce::Label*) override;
 };
 
-/** Longer texts. What was typed counts once the editor loses the keyboard. */
+/** Longer texts. What was typed counts once the editor loses the keyboard or the window closes. */
 class TextEditorTypeHandler : public ComponentTypeHandler, private juce::TextEditor::Listener
 {
 public:
@@ -28,6 +29,7 @@ public:
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
     void updateComponent (juce::Component&, const DefinitionElement&) override;
     void setComponentValue (juce::Component&, GlobalParameterId, float) override;
+    void finishTyping (juce::Component&) override;
 
 private:
     void textEditorFocusLost (juce::TextEditor&) override;

@@ -282,6 +282,22 @@ TEST_F (Window, TypedTextsReachTheInstrument)
     EXPECT_EQ (controls.takeLog(), "");
 }
 
+TEST_F (Window, WhatIsBeingTypedWhenItClosesCounts)
+{
+    build ("<texteditor id='comment' index='Instrument Comment' editable='true'/><texteditor id='author' index='Instrument Author' editable='true'/>"
+           "<label id='name' index='Instrument Name' edit='single'/>");
+
+    find<juce::TextEditor> ("comment").setText ("soft", false);
+    find<juce::Label> ("name").showEditor();
+    find<juce::Label> ("name").getCurrentTextEditor()->setText ("Dune", false);
+    EXPECT_EQ (controls.takeLog(), "");
+
+    build ("");
+    EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Comment")), "soft");
+    EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Name")), "Dune");
+    EXPECT_FALSE (controls.takeLog().contains ("Author"));
+}
+
 TEST_F (Window, CurvesHaveTheParametersOfTheirStages)
 {
     build ("<envelope id='env' stageCount='4' autoIndex='true' rate00='Sound Env 2 Rate 00' level00='Sound Env 2 Level 00' slope00='Sound Env 2 Slope 00'"
