@@ -71,7 +71,8 @@ std::size_t Phaser::getWantedPairs() const
     return (std::size_t) std::clamp (parameters[stageCount], 0.0f, 5.0f) + 1;
 }
 
-/** Each all-pass is a state-variable filter: unlike a direct form, it neither bursts when it is swept nor hums at low notes.
+/** Each all-pass is a state-variable filter: unlike a direct form, it doesn't hum at low notes. Its memories are scaled so that
+    their energy is always what has come in and not yet gone out. However it is swept, it can't burst.
 
     With the frequency w and t = w * (2 - w) * spacing, its poles are those of 1 - (2 - w^2 - t) / z + (1 - t) / z^2.
 */
@@ -79,39 +80,47 @@ Phaser::Coefficients Phaser::sweep (std::size_t numSamples)
 {
     centreValue.target = parameters[centre];
     depthValue.target = parameters[depth];
+    spreadValue.target = parameters[spread];
+    widthValue.target = std::max (parameters[spacing], 0.1f);
 
     const auto centres = sweepGlide.advance (centreValue, numSamples);
     const auto depths = sweepGlide.advance (depthValue, numSamples);
-    const float firstPhase = (float) phase, increment = parameters[rate], distance = parameters[spread];
+    const auto distances = sweepGlide.advance (spreadValue, numSamples);
+    const auto widths = levelGlide.advance (widthValue, numSamples);
+    const float firstPhase = (float) phase, increment = parameters[rate];
 
     phase += (double) increment * (double) numSamples;
     phase -= 2.0 * std::floor (0.5 * phase + 0.5);
 
-    Coefficients::Values octaves;
+    Coefficients::Values octaves, widthOfBoth;
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {
         constexpr float range = 128.0f / 12.0f;
         const float left = firstPhase + (float) (int) i * increment;
         octaves[2 * i] = range * (centres[i] + depths[i] * triangle (left));
-        octaves[2 * i + 1] = range * (centres[i] + depths[i] * triangle (left + distance));
+        octaves[2 * i + 1] = range * (centres[i] + depths[i] * triangle (left + distances[i]));
+        widthOfBoth[2 * i] = widthOfBoth[2 * i + 1] = widths[i];
     }
 
     Coefficients c;
-    const float lowestNote = 8.1757989f * samplePeriod, width = std::max (parameters[spacing], 0.1f);
+    const float lowestNote = 8.1757989f * samplePeriod;
 
     for (std::size_t i = 0; i < octaves.size(); ++i)
     {
-        const float w = std::min (lowestNote * fastExp2 (octaves[i]), 1.0f);
+        const float width = widthOfBoth[i], w = std::min (lowestNote * fastExp2 (octaves[i]), 1.0f);
         const float t = w * (2.0f - w) * width;
         const float q = 4.0f - w * w - 2.0f * t;
         const float root = std::sqrt (q), inverse = 1.0f / root;
 
         c.frequency[i] = w * inverse;
         c.bandFromBand[i] = 0.5f * q;
-        c.bandFromInput[i] = 0.5f * w * root;
+        c.bandFromLow[i] = 0.5f * w * root;
         c.direct[i] = 1.0f - t;
-        c.damping[i] = 2.0f * (2.0f - w) * width * inverse;
+
+        const float coupling = std::sqrt (2.0f * t);
+        c.bandFromInput[i] = 0.5f * coupling * root;
+        c.damping[i] = coupling * inverse;
     }
 
     return c;
@@ -122,6 +131,8 @@ void Phaser::settle()
     numPairs = nextNumPairs = getWantedPairs();
     centreValue.current = parameters[centre];
     depthValue.current = parameters[depth];
+    spreadValue.current = parameters[spread];
+    widthValue.current = std::max (parameters[spacing], 0.1f);
     wet.current = parameters[wetLevel];
     dry.current = parameters[dryLevel];
     feedbackValue.current = parameters[feedback];
@@ -149,8 +160,9 @@ void Phaser::processStep (Step& sound, std::size_t numSamples)
     for (std::size_t i = 0; i < numSamples; ++i)
     {
         const auto at = [i] (const Coefficients::Values& values) { return Stereo { values[2 * i], values[2 * i + 1] }; };
-        const auto frequency = at (c.frequency), bandFromBand = at (c.bandFromBand), bandFromInput = at (c.bandFromInput);
-        const auto direct = at (c.direct), damping = at (c.damping), directTwice = direct * direct;
+        const auto frequency = at (c.frequency), bandFromBand = at (c.bandFromBand), bandFromLow = at (c.bandFromLow);
+        const auto bandFromInput = at (c.bandFromInput), damping = at (c.damping);
+        const auto direct = at (c.direct), directTwice = direct * direct;
 
         const Stereo drySound { sound.left[i], sound.right[i] };
         Stereo x = drySound + feedbacks[i] * fedBack;
@@ -160,8 +172,8 @@ void Phaser::processStep (Step& sound, std::size_t numSamples)
         {
             // What the memories add to both outputs is known beforehand: only one product waits for the input.
             auto& s = pairs[j];
-            const auto band1 = bandFromBand * s.band1 - bandFromInput * s.low1;
-            const auto band2 = bandFromBand * s.band2 - bandFromInput * s.low2;
+            const auto band1 = bandFromBand * s.band1 - bandFromLow * s.low1;
+            const auto band2 = bandFromBand * s.band2 - bandFromLow * s.low2;
             const auto damped = damping * band1;
             const auto between = direct * x - damped;
             outputs[j] = directTwice * x - (direct * damped + damping * band2);

@@ -45,7 +45,7 @@ private:
     struct Coefficients
     {
         using Values = std::array<float, 2 * stepSize>;
-        alignas (16) Values frequency, bandFromBand, bandFromInput, direct, damping;
+        alignas (16) Values frequency, bandFromBand, bandFromLow, bandFromInput, direct, damping;
     };
 
     void settle() override;
@@ -63,7 +63,7 @@ private:
     float fade = 0.0f;
 
     double phase = 0.0;
-    FilterValue centreValue, depthValue, wet, dry, feedbackValue;
+    FilterValue centreValue, depthValue, spreadValue, widthValue, wet, dry, feedbackValue;
     GlideCurve sweepGlide { 1e-4f }, levelGlide { 1e-2f };
 };
 

@@ -65,24 +65,27 @@ TEST (Phaser, SweepsAtItsRate)
     EXPECT_GT (differenceOfHalfCycles, 0.1f);
 }
 
-TEST (Phaser, TheFastestDeepestSweepWithAllFeedbackDoesNotBurst)
+// The feedback of 0.98 may raise noise by 14 dB, and never more for what is turned.
+TEST (Phaser, DoesNotBurstHoweverItIsSwept)
 {
     for (float feedback : { -1.0f, 1.0f })
-    {
-        Phaser phaser;
-        phaser.prepare (64, 48000.0f);
-        phaser.setParameter (Phaser::wetLevel, 1.0f);
-        phaser.setParameter (Phaser::stageCount, 5.0f);
-        phaser.setParameter (Phaser::depth, 1.0f);
-        phaser.setParameter (Phaser::spacing, 0.1f);
-        phaser.setParameter (Phaser::feedback, feedback);
-        phaser.setParameter (Phaser::rate, 100.0f / 48000.0f);
-
-        const auto out = run (phaser, noise (480000), 64, [&] (size_t position)
+        for (float hertz : { 0.0f, 100.0f })
         {
-            phaser.setParameter (Phaser::centre, position / 4800 % 2 == 0 ? 0.1f : 0.9f);
-        });
+            Phaser phaser;
+            phaser.prepare (64, 48000.0f);
+            phaser.setParameter (Phaser::wetLevel, 1.0f);
+            phaser.setParameter (Phaser::depth, hertz > 0.0f ? 1.0f : 0.0f);
+            phaser.setParameter (Phaser::feedback, feedback);
+            phaser.setParameter (Phaser::rate, 2.0f * hertz / 48000.0f);
 
-        EXPECT_LT (peak (out), 30.0f) << feedback;
-    }
+            const auto out = run (phaser, noise (480000), 64, [&] (size_t position)
+            {
+                const auto turn = position / 4800;
+                phaser.setParameter (Phaser::centre, turn % 2 == 0 ? 0.1f : 0.9f);
+                phaser.setParameter (Phaser::spacing, turn % 2 == 0 ? 0.1f : 1.0f);
+                phaser.setParameter (Phaser::stageCount, turn % 4 < 2 ? 5.0f : 0.0f);
+            });
+
+            EXPECT_LT (peak (out), 10.0f) << feedback << ' ' << hertz;
+        }
 }
