@@ -19,8 +19,11 @@ def section(number, bounds, *children):
 
 
 def live():
-    def host_slot(x, y, slot, name):
-        return knob(x, y, 86, f'Automation {slot}', name)
+    # These belong to the layers that the host's slots follow.
+    slots = {'LFO 1 blend': 33, 'LFO 2 blend': 34, 'LFO 1 level': 39, 'LFO 2 level': 40}
+
+    def host_slot(x, y, name):
+        return knob(x, y, 86, f'Automation {slots[name]}', name)
 
     layers = [Element('component', (12 + 132 * (i % 2), 316 + 44 * (i // 2), 124, 38),
                       Element('textbutton', (0, 0, 124, 38), index='Sound Mute', part=i, buttonOffColour='accent', buttonOnColour='button'),
@@ -30,8 +33,8 @@ def live():
     return box((992, 8, 280, 412), 'Live',
                switch((12, 30, 124, 48), 'Instrument Sound Arp Active', 'Arp', font='title'),
                switch((144, 30, 124, 48), 'Instrument Sound Arp Latch', 'Latch', font='title'),
-               knob(10, 92, 86, 'Instrument Sound FX Level', 'Effects'), host_slot(96, 92, 34, 'LFO 1 level'), host_slot(182, 92, 33, 'LFO 1 blend'),
-               knob(10, 194, 86, 'Instrument Tempo', 'Tempo'), host_slot(96, 194, 40, 'LFO 2 level'), host_slot(182, 194, 39, 'LFO 2 blend'),
+               knob(10, 92, 86, 'Instrument Sound FX Level', 'Effects'), host_slot(96, 92, 'LFO 1 level'), host_slot(182, 92, 'LFO 1 blend'),
+               knob(10, 194, 86, 'Instrument Tempo', 'Tempo'), host_slot(96, 194, 'LFO 2 level'), host_slot(182, 194, 'LFO 2 blend'),
                label((12, 292, 80, 20), 'Layers', justification='left'), layers)
 
 
