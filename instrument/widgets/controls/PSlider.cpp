@@ -68,7 +68,9 @@ void PSlider::followParameter()
     setDoubleClickReturnValue (isDoubleClickReturnEnabled(), host.getParameterDefaultValue (parameterId), {});
 }
 
-/** The value pops up within the window and at its scale. As a window of its own it would have black corners on many desktops. */
+/** The value, if it has a text, pops up within the window and at its scale. As a window of its own it would have black corners on
+    many desktops.
+*/
 void PSlider::preparePopup()
 {
     auto* parent = getParentComponent();
@@ -76,8 +78,8 @@ void PSlider::preparePopup()
     while (parent != nullptr && parent->getParentComponent() != nullptr && ! parent->isTransformed())
         parent = parent->getParentComponent();
 
-    setPopupDisplayEnabled (parent != nullptr && getProperties().getWithDefault (WidgetProperties::showPopup, true), false,
-                            parent);
+    const auto isWanted = getProperties().getWithDefault (WidgetProperties::showPopup, true) && getTextFromValue (getValue()).isNotEmpty();
+    setPopupDisplayEnabled (parent != nullptr && isWanted, false, parent);
 }
 
 bool PSlider::isSpring() const

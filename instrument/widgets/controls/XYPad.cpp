@@ -3,6 +3,9 @@
 namespace fennik
 {
 
+/** The window may close while the mouse holds the point. */
+XYPad::~XYPad() { endDrag(); }
+
 void XYPad::setXPosition (float x)
 {
     position.x = x;
@@ -34,7 +37,11 @@ void XYPad::paint (juce::Graphics& g)
 
 void XYPad::mouseDown (const juce::MouseEvent& event)
 {
+    if (! isEnabled() || isDragging)
+        return;
+
     drag.start (event);
+    isDragging = true;
 
     const auto point = getPoint();
     start = drag.getSpeed (event.mods) < 1.0f || point.getDistanceFrom (event.position) <= pointRadius ? point : event.position;
@@ -45,7 +52,7 @@ void XYPad::mouseDrag (const juce::MouseEvent& event)
 {
     const auto area = getArea();
 
-    if (area.isEmpty())
+    if (! isDragging || area.isEmpty())
         return;
 
     const auto point = area.getConstrainedPoint (start + drag.getOffset (event));
@@ -55,9 +62,12 @@ void XYPad::mouseDrag (const juce::MouseEvent& event)
     listeners.call ([this] (Listener& l) { l.xyPadChanged (*this, position.x, position.y); });
 }
 
-void XYPad::mouseUp (const juce::MouseEvent&)
+void XYPad::mouseUp (const juce::MouseEvent&) { endDrag(); }
+
+void XYPad::endDrag()
 {
-    listeners.call ([this] (Listener& l) { l.xyPadDragEnded (*this); });
+    if (std::exchange (isDragging, false))
+        listeners.call ([this] (Listener& l) { l.xyPadDragEnded (*this); });
 }
 
 } // namespace fennik

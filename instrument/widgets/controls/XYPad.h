@@ -26,6 +26,8 @@ public:
     XYPad (GlobalParameterId xParameter, GlobalParameterId yParameter, float radiusOfPoint = 5.75f)
         : xParameterId (xParameter), yParameterId (yParameter), pointRadius (radiusOfPoint) {}
 
+    ~XYPad() override;
+
     void addListener (Listener* listener) { listeners.add (listener); }
     void removeListener (Listener* listener) { listeners.remove (listener); }
 
@@ -52,9 +54,11 @@ protected:
     const float pointRadius;
 
 private:
+    void endDrag();
 
     juce::Point<float> position, start;
     corvane::FineDrag drag;
+    bool isDragging = false;
     juce::ListenerList<Listener> listeners;
 };
 

@@ -263,6 +263,7 @@ void EnvelopeComponent::mouseDown (const juce::MouseEvent& event)
     if (! isEdit || id == noParameter)
         return StageDisplayComponent::mouseDown (event);
 
+    makeCurveIfOld();
     listeners.call ([&] (Listener& l) { l.displayGestureBegan (id); });
 
     if (const int stage = findHandle (event.position, &Stage::handle); stage >= 0)
@@ -271,6 +272,7 @@ void EnvelopeComponent::mouseDown (const juce::MouseEvent& event)
         addStage (event.position);
 
     listeners.call ([&] (Listener& l) { l.displayGestureEnded (id); });
+    mouseMove (event); // to what is at the mouse now
 }
 
 /** Divides the stage at the point, or leads on from the last one. */
@@ -284,7 +286,12 @@ void EnvelopeComponent::addStage (juce::Point<float> point)
 
     if (found < 0)
     {
-        shapes.push_back ({ std::min (1.0f, (point.x - corners.back().x) / scale.x), 0.0f, 0.5f });
+        shapes.push_back ({ 0.0f, 0.0f, 0.5f });
+        setShapes (shapes);
+
+        // More stages stand closer together.
+        makeCurveIfOld();
+        shapes.back()[horizontal] = (point.x - corners.back().x) / scale.x;
         return setShapes (shapes);
     }
 

@@ -39,6 +39,8 @@ void FilterComponent::makeLevels (std::vector<float>& levels)
         stages[band].handle.centre = { x, juce::jlimit (area.getY(), area.getBottom(), getY (getLevel (band, cutoff))) };
         stages[band].slopeHandle.centre = { x, area.getBottom() - area.getHeight() * stages[band].values[slope].value };
     }
+
+    std::transform (levels.begin(), levels.end(), levels.begin(), [this] (float level) { return limitLevel (level); });
 }
 
 /** A line for each digit of a frequency, and for each 6 dB. */
@@ -70,7 +72,7 @@ void FilterComponent::paintGuides (juce::Graphics& g)
 //==============================================================================
 FennikFilterComponent::FennikFilterComponent (const WidgetHost& widgetHost) : FilterComponent (widgetHost, 1)
 {
-    style.base = -1.0f;
+    style.base = limitLevel (-10.0f); // out of sight, so that no line runs along the lower edge
     showsHandles = false;
 }
 
@@ -174,7 +176,7 @@ void FennikEqualizerComponent::makeLevels (std::vector<float>& levels)
         curve.startNewSubPath (area.getX(), getY (style.base));
 
         for (float x = 0.0f; x <= area.getWidth(); x += 1.0f)
-            curve.lineTo (area.getX() + x, getY (getLevel (band, getFrequency (x / area.getWidth()))));
+            curve.lineTo (area.getX() + x, getY (limitLevel (getLevel (band, getFrequency (x / area.getWidth())))));
 
         curve.lineTo (area.getRight(), getY (style.base));
     }

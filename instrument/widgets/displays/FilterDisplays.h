@@ -27,6 +27,9 @@ protected:
     /** Frequencies are parts of the sample rate. */
     virtual float getLevel (std::size_t band, float frequency) = 0;
 
+    /** Keeps a curve close to the edges that it leaves, or what lies under it would hardly shade. */
+    float limitLevel (float level) const { return juce::jlimit (style.lowest - 1.0f, style.highest + 1.0f, level); }
+
     void makeLevels (std::vector<float>&) override;
     void paintGuides (juce::Graphics&) override;
 };

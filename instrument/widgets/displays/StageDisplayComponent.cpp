@@ -22,6 +22,9 @@ StageDisplayComponent::StageDisplayComponent (const WidgetHost& widgetHost, std:
     setRepaintsOnMouseActivity (true);
 }
 
+/** The window may close while the mouse holds a handle. */
+StageDisplayComponent::~StageDisplayComponent() { endDrag(); }
+
 void StageDisplayComponent::setStage (std::size_t index, const Stage& stage)
 {
     stages[index] = stage;
@@ -190,9 +193,12 @@ void StageDisplayComponent::mouseDrag (const juce::MouseEvent& event)
         return;
 
     const auto way = drag.getOffset (event);
+    makeCurveIfOld();
 
+    // Another instrument, for one, may have fewer stages than the one in which the drag began.
     for (auto& target : targets)
-        changeValue (stages[target.stage].values[target.direction], getMovedValue (target.stage, target.direction, target.start, way));
+        if (target.stage < getNumUsedStages())
+            changeValue (stages[target.stage].values[target.direction], getMovedValue (target.stage, target.direction, target.start, way));
 }
 
 void StageDisplayComponent::mouseUp (const juce::MouseEvent& event)
@@ -200,18 +206,25 @@ void StageDisplayComponent::mouseUp (const juce::MouseEvent& event)
     if (! isDragging)
         return;
 
-    const auto isReset = event.mods.isCtrlDown() && drag.getOffset (event).isOrigin();
-    isDragging = false;
+    if (event.mods.isCtrlDown() && drag.getOffset (event).isOrigin())
+    {
+        for (auto& target : targets)
+        {
+            auto& value = stages[target.stage].values[target.direction];
+            changeValue (value, host.getParameterDefaultValue (value.id));
+        }
+    }
+
+    endDrag();
+}
+
+void StageDisplayComponent::endDrag()
+{
+    if (! std::exchange (isDragging, false))
+        return;
 
     for (auto& target : targets)
-    {
-        auto& value = stages[target.stage].values[target.direction];
-
-        if (isReset)
-            changeValue (value, host.getParameterDefaultValue (value.id));
-
-        listeners.call ([&] (Listener& l) { l.displayGestureEnded (value.id); });
-    }
+        listeners.call ([&] (Listener& l) { l.displayGestureEnded (stages[target.stage].values[target.direction].id); });
 }
 
 //==============================================================================
@@ -267,7 +280,7 @@ void StageDisplayComponent::paintHandle (juce::Graphics& g, std::size_t index, H
     paintValueTexts (g, handle, texts);
 }
 
-/** Beside the handle, on the side that has room for them. */
+/** Beside the handle, on the side that has room for them. A flat curve runs between two of them, and below a single one. */
 void StageDisplayComponent::paintValueTexts (juce::Graphics& g, const Handle& handle, const juce::StringArray& texts) const
 {
     const auto lineHeight = std::ceil (style.font.getHeight());
@@ -279,7 +292,8 @@ void StageDisplayComponent::paintValueTexts (juce::Graphics& g, const Handle& ha
     juce::Rectangle<float> box (width, lineHeight * (float) texts.size());
     const auto reach = handle.shape.size.x * 0.75f + 2.0f;
     const auto isRight = handle.centre.x + reach + width <= (float) getWidth();
-    box.setCentre (handle.centre.translated ((isRight ? 1.0f : -1.0f) * (reach + width / 2.0f), 0.0f));
+    const auto rise = texts.size() == 1 ? 0.6f * lineHeight : 0.0f;
+    box.setCentre (handle.centre.translated ((isRight ? 1.0f : -1.0f) * (reach + width / 2.0f), -rise));
     box = box.constrainedWithin (getLocalBounds().toFloat());
 
     for (auto& text : texts)

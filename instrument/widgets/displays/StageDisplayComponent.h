@@ -94,6 +94,8 @@ public:
         virtual void displayGestureEnded (GlobalParameterId) = 0;
     };
 
+    ~StageDisplayComponent() override;
+
     void addListener (Listener* listener) { listeners.add (listener); }
 
     std::size_t getNumStages() const noexcept { return stages.size(); }
@@ -149,6 +151,7 @@ private:
     };
 
     std::vector<Target> findTargets (const juce::MouseEvent&);
+    void endDrag();
     bool isTouched (std::size_t stage, std::initializer_list<Direction>) const;
 
     void paintHandle (juce::Graphics&, std::size_t stage, Handle Stage::*, std::initializer_list<Direction>) const;

@@ -5,7 +5,7 @@ namespace fennik
 
 XYPathComponent::XYPathComponent (const WidgetHost& widgetHost) : GraphicDisplayComponent ({ 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f }), host (widgetHost)
 {
-    style.insets = juce::BorderSize<int> (4);
+    style.insets = juce::BorderSize<int> (8); // for the whole dot
 }
 
 void XYPathComponent::setLanes (const AutomationLanes& newLanes)

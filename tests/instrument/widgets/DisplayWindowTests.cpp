@@ -108,6 +108,23 @@ TEST_F (EqualiserWindow, HasHandlesThatFollowTheMouse)
     EXPECT_EQ (log.take(), "(30 (31 30=0.500 30) 31)");
 }
 
+TEST_F (EqualiserWindow, EndsADragWhenItCloses)
+{
+    auto closing = std::make_unique<FennikEqualizerComponent> (host);
+    GestureLog closingLog (*closing);
+    auto stage = closing->getStage (3); // lies above the others
+    stage.values[FilterComponent::vertical].id = 5;
+    stage.values[FilterComponent::vertical].value = 0.5f;
+    closing->setStage (3, stage);
+    closing->setSize (402, 202);
+
+    window.emplace (*closing);
+    window->press ({ 2, 101 });
+    window.reset();
+    closing.reset();
+    EXPECT_EQ (closingLog.take(), "(5 5)");
+}
+
 TEST_F (EqualiserWindow, BendsABandWithAltAndLetsItsAreaBeDragged)
 {
     window->dragFromTo ({ 161, 101 }, { 201, 61 }, TestWindow::alt);
@@ -289,6 +306,24 @@ TEST_F (EnvelopeWindow, SoundsTheSameWithAnotherStage)
     window->doubleClick (getHandle (1));
     EXPECT_EQ (display.getStage (1).values[1].value, 0.0f);
     EXPECT_FALSE (log.take().contains ("1000=0.000"));
+}
+
+TEST_F (EnvelopeWindow, LeadsOnToTheMouse)
+{
+    const juce::Point<float> mouse (getHandle (3).x + 15.0f, 50.0f);
+    window->doubleClick (mouse);
+    EXPECT_NEAR (getHandle (4).x, mouse.x, 0.5f);
+}
+
+TEST_F (EnvelopeWindow, LetsGoOfAStageThatIsGone)
+{
+    getHandle (3);
+    const auto middle = display.getStage (3).slopeHandle.centre;
+    window->press (middle);
+    setMarker (EnvelopeComponent::stageCount, 1);
+    window->drag (middle.translated (0.0f, 10.0f));
+    window->release();
+    EXPECT_EQ (log.take(), "(32 32)");
 }
 
 TEST_F (EnvelopeWindow, ZoomsWithTheWheelAroundTheMouse)

@@ -184,6 +184,15 @@ TEST_F (SliderWindow, ValuesAreWrittenWithTheirUnit)
     EXPECT_EQ (slider->getTextFromValue (0.5), "50 %");
     EXPECT_EQ (PSlider (host, 8).getTextFromValue (0.5), "Free");
     EXPECT_EQ (PSlider (host, noParameter).getTextFromValue (0.5), "");
+
+    // It pops up during a drag, if there is one.
+    for (auto* text : { "Free", " " })
+    {
+        host.parameters[7] = { 0, 0.0f, "", text };
+        window->press ({ 50, 50 });
+        EXPECT_EQ (slider->getCurrentPopupDisplay() != nullptr, *text == 'F');
+        window->release();
+    }
 }
 
 //======================================================================================================================
@@ -203,6 +212,25 @@ struct PadLog : XYPad::Listener
 
     std::ostringstream log;
 };
+
+TEST (XYPadWindow, ADragEndsWithItsWindow)
+{
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    PadLog listener;
+
+    for (auto isEnabled : { true, false })
+    {
+        XYPad pad (1, 2);
+        pad.addListener (&listener);
+        pad.setSize (111, 111);
+        pad.setEnabled (isEnabled);
+
+        TestWindow window (pad);
+        window.press ({ 50, 50 });
+    }
+
+    EXPECT_EQ (listener.take(), " ( )");
+}
 
 TEST (XYPadWindow, ThePointFollowsTheMouseAndStaysInside)
 {

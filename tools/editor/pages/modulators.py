@@ -31,7 +31,8 @@ def slot(lfo, n):
 
     return area((x, 158, 121, 418), line((0, 0, 121, 418), 'list'), label((2, 6, 20, 22), str(n), 'name', 'bright'), menu((28, 5, 88, 22), f'{name} Shape {n}'),
                 lfo_curve((5, 34, 111, 88), f'LFO {lfo}', n, rateIndex=f'{name} Rate {n}', amountIndex=f'{name} Depth {n}', activeIndex=f'{name} Slot Output',
-                         activeMinValue=(n - 1) / 8, activeMaxValue=n / 8, phaseIndex=f'{name} Phase', outputIndex=f'{name} Output'),
+                         activeMinValue=(n - 1) / 8, activeMaxValue=n / 8, phaseIndex=f'{name} Phase', outputIndex=f'{name} Output',
+                         insetTopLeft='4,4', insetBottomRight='4,4'),
                 rate(False), rate(True), knob(-1, 264, 62, f'{name} Start Phase {n}', 'Phase'), knob(59, 264, 62, f'{name} Symmetry {n}', 'Symmetry', centre=0.5),
                 label((8, 344, 105, 20), 'Depth'), bar((8, 368, 105, 28), f'{name} Depth {n}', 0.5),
                 awake(f'{name} Slot Count', n - 1, 7) if n > 1 else None)
