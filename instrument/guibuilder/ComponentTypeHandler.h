@@ -33,7 +33,7 @@ public:
     /** Shows the newest value of a parameter that the widget is bound to, without sending it back. */
     virtual void setComponentValue (juce::Component&, GlobalParameterId, float normalised) {}
 
-    /** The widget is about to go: what the user is typing into it counts. */
+    /** What the user is typing into it counts from now on. */
     virtual void finishTyping (juce::Component&) {}
 
     /** Shows the newest samples of a signal that is called like the parameter. */

@@ -70,12 +70,16 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }
 
-void GUIComponentBuilder::clear()
+void GUIComponentBuilder::finishTyping()
 {
     for (auto& [id, bound] : bindings)
         for (auto& binding : bound)
             binding.handler->finishTyping (*binding.component);
+}
 
+void GUIComponentBuilder::clear()
+{
+    finishTyping();
     bindings.clear();
 
     // Children go before the parents that they lie in.

@@ -29,6 +29,9 @@ public:
     /** The widget of the first element; null when nothing was built. */
     juce::Component* getRoot() const;
 
+    /** Takes over what the user is typing, as if the widget had been left. */
+    void finishTyping();
+
     /** Hands a value to all widgets that are bound to the parameter. */
     void parameterChanged (GlobalParameterId, float normalised);
     void refreshAllComponents();

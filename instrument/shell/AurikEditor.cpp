@@ -39,7 +39,7 @@ AurikEditor::AurikEditor (AurikAudioProcessor& owner) : AudioProcessorEditor (ow
     setResizable (true, true);
     applyScale();
 
-    // Keys that no widget wants belong to the host.
+    // When no widget wants the keyboard, it belongs to the host.
     setWantsKeyboardFocus (true);
     addMouseListener (this, true);
     useOpenGL();
@@ -116,6 +116,27 @@ void AurikEditor::focusGained (FocusChangeType)
 {
     giveAwayKeyboardFocus();
     corvane::returnKeyboardToHost (*this);
+}
+
+/** Lists and texts have left these over. */
+bool AurikEditor::keyPressed (const juce::KeyPress& key)
+{
+    // It goes from one text to the next.
+    if (key.isKeyCode (juce::KeyPress::tabKey))
+        return false;
+
+    // The host may be about to save.
+    builder.finishTyping();
+    corvane::sendKeyToHost (*this, key);
+    return true;
+}
+
+bool AurikEditor::keyStateChanged (bool isKeyDown)
+{
+    if (! isKeyDown)
+        corvane::sendReleasedKeysToHost (*this);
+
+    return false;
 }
 
 /** Some window managers give the keyboard to the host's window at each click. When it comes back, JUCE remembers the widget that

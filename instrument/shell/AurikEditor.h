@@ -21,6 +21,8 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     void focusGained (FocusChangeType) override;
+    bool keyPressed (const juce::KeyPress&) override;
+    bool keyStateChanged (bool isKeyDown) override;
     void mouseUp (const juce::MouseEvent&) override;
 
 private:

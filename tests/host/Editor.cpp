@@ -73,7 +73,7 @@ struct Editor::Window
     {
         handle = XCreateSimpleWindow (display, DefaultRootWindow (display), windowX, windowY, (unsigned) width, (unsigned) height, 0, 0, 0);
         XStoreName (display, handle, plugin.effectName().c_str());
-        XSelectInput (display, handle, StructureNotifyMask);
+        XSelectInput (display, handle, StructureNotifyMask | KeyPressMask | KeyReleaseMask);
 
         XSizeHints place {};
         place.flags = USPosition | PPosition;
@@ -295,6 +295,17 @@ void Editor::releaseKey (const std::string& name)
 {
     window->key (keysymFor (name), false);
     idle();
+}
+
+std::vector<std::string> Editor::takeKeysOfHost()
+{
+    std::vector<std::string> keys;
+    XEvent event;
+
+    while (XCheckMaskEvent (window->display, KeyPressMask | KeyReleaseMask, &event))
+        keys.push_back ((event.type == KeyPress ? "" : "-") + std::string (XKeysymToString (XLookupKeysym (&event.xkey, 0))));
+
+    return keys;
 }
 
 Image Editor::screenshot()

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace host
 {
@@ -45,6 +46,9 @@ public:
     void key (const std::string& name); ///< an X11 name with its modifiers: "Return", "Up", "ctrl+shift+z"
     void holdKey (const std::string& name);
     void releaseKey (const std::string& name);
+
+    /** The keys that have gone to the host's window and not to the editor, since the last call. */
+    std::vector<std::string> takeKeysOfHost();
 
     /** What the screen shows where the editor is, with menus and boxes in front of it. */
     Image screenshot();

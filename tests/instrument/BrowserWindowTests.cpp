@@ -52,6 +52,24 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
 
         EXPECT_EQ (plugin.programName(), "Wide Bass");
 
+        // The list goes on with the keys that it uses. The others are the host's.
+        editor.takeKeysOfHost();
+        editor.click (580, 67);
+        editor.key ("ctrl+a");
+        editor.key ("BackSpace");
+        editor.click (540, 89);
+
+        for (auto* key : { "Down", "space", "Up", "ctrl+s", "Return" })
+            editor.key (key);
+
+        const std::vector<std::string> keysOfHost { "space", "-space", "s", "-s" };
+        EXPECT_EQ (editor.takeKeysOfHost(), keysOfHost);
+
+        for (int i = 0; i < 50 && plugin.programName() != "Deep Bass"; ++i)
+            editor.idle (20);
+
+        EXPECT_EQ (plugin.programName(), "Deep Bass");
+
         // The user closes the window and removes the plug-in without leaving the text: the host lives on.
         editor.click (800, 116);
         editor.type ("x");
