@@ -77,6 +77,9 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
 
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
+    if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
+        return answer (effect, opcode, index, value, data, option);
+
     const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen
                                  || opcode == Vst2::effEditClose || opcode == Vst2::effEditIdle;
 
@@ -91,7 +94,10 @@ static std::atomic<Vst2::audioMasterCallback> commonHost { nullptr };
 
 static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
-    if (! isMessageThread())
+    const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
+                           || opcode == Vst2::audioMasterProcessEvents;
+
+    if (asksForAudio)
         return commonHost.load() (effect, opcode, index, value, data, option);
 
     const corvane::WindowThread::Stay isOutside (false);

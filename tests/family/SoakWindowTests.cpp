@@ -44,11 +44,13 @@ private:
     std::minstd_rand generator;
 };
 
-/** One place in the rack. The audio thread holds the lock while it plays; only loading, removing and restarting wait for it. */
+/** One place in the rack. The audio thread holds the lock while it plays; only loading, removing and restarting wait for it.
+    Likewise the thread that saves, which only removing waits for.
+*/
 struct Slot
 {
     std::string name;
-    std::mutex lock;
+    std::mutex lock, saving;
     std::unique_ptr<Plugin> plugin;
     std::unique_ptr<Editor> editor;
 };
@@ -190,13 +192,49 @@ void play (Slot& slot, Dice& dice)
         }
 }
 
+/** The host's own copy of the project, made every now and then on a thread of its own. */
+void saveUnasked (Slot& slot)
+{
+    const std::lock_guard<std::mutex> lock (slot.saving);
+
+    if (slot.plugin != nullptr)
+        EXPECT_FALSE (slot.plugin->chunk().empty()) << slot.name;
+}
+
+/** Instruments come, go and break off while windows list them. */
+void changeLibrary (Dice& dice)
+{
+    namespace fs = std::filesystem;
+    const auto* share = std::getenv ("CORVANE_SHARE");
+
+    if (share == nullptr)
+        return;
+
+    const auto library = fs::path (share) / "Corvane/Fennik/Instruments";
+    std::error_code fault;
+    fs::create_directories (library, fault);
+
+    for (auto& entry : fs::directory_iterator (INSTRUMENT_FOLDER))
+        if (dice.oneIn (10))
+        {
+            const auto copy = library / entry.path().filename();
+
+            switch (dice.below (3))
+            {
+                case 0: fs::copy_file (entry.path(), copy, fs::copy_options::overwrite_existing, fault); break;
+                case 1: fs::resize_file (copy, (std::uintmax_t) dice.below (5000), fault); break;
+                default: fs::remove (copy, fault); break;
+            }
+        }
+}
+
 /** What a user does in the host's window. */
 void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vector<char>>>& saved)
 {
     if (slot.plugin == nullptr)
     {
         auto plugin = std::make_unique<Plugin> (slot.name);
-        const std::lock_guard<std::mutex> lock (slot.lock);
+        const std::scoped_lock lock (slot.lock, slot.saving);
         slot.plugin = std::move (plugin);
         return;
     }
@@ -209,7 +247,7 @@ void useHost (Slot& slot, Dice& dice, std::map<std::string, std::vector<std::vec
         case 0:
         {
             slot.editor.reset();
-            const std::lock_guard<std::mutex> lock (slot.lock);
+            const std::scoped_lock lock (slot.lock, slot.saving);
             slot.plugin.reset();
             return;
         }
@@ -297,6 +335,12 @@ TEST (Family, HoldsUpInACrowdedSession)
             play (*rack[(size_t) dice.below ((int) rack.size())], dice);
     });
 
+    std::thread autosave ([&]
+    {
+        for (Dice dice ((unsigned) seed + 2); ! isOver; std::this_thread::sleep_for (std::chrono::milliseconds (dice.below (50))))
+            saveUnasked (*rack[(size_t) dice.below ((int) rack.size())]);
+    });
+
     std::map<std::string, std::vector<std::vector<char>>> saved;
     Dice dice ((unsigned) seed);
     const auto end = Clock::now() + std::chrono::seconds (seconds);
@@ -319,11 +363,15 @@ TEST (Family, HoldsUpInACrowdedSession)
             if (slot->editor != nullptr)
                 slot->editor->idle (0);
 
+        if (dice.oneIn (50))
+            changeLibrary (dice);
+
         nextIdle = Clock::now() + std::chrono::milliseconds (20);
     }
 
     isOver = true;
     audio.join();
+    autosave.join();
 
     for (auto& slot : rack)
         if (slot->plugin != nullptr && slot->plugin->isInstrument())
