@@ -44,11 +44,11 @@ void DriveFuzz::processChannel (const float* in, float* out, std::size_t numSamp
     for (std::size_t i = 0; i < numSamples; ++i)
     {
         const float x = in[i];
-        level += (x - level) * coefficient;
+        level += (std::abs (x) - level) * coefficient;
 
         // The faintest sound, 80 dB below full scale, fades with the offset: a jump at the end of a note would click.
         const float sign = std::clamp (x * 1.0e4f, -1.0f, 1.0f);
-        const float bent = std::abs (level) > 1.0e-6f ? gain * x + sign * offset : x;
+        const float bent = level > 1.0e-6f ? gain * x + sign * offset : x;
         out[i] = x + (bent - x) * fuzz;
     }
 

@@ -72,6 +72,21 @@ TEST (Drive, BendsTheSignal)
     }
 }
 
+// A quiet tone becomes a square. Where it dropped out for single samples, it would crackle.
+TEST (Drive, FuzzHoldsOnToQuietSounds)
+{
+    std::vector<float> tone (44100);
+
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = 0.001f * (float) std::sin (0.1425 * (double) i);
+
+    const auto out = process (*make<DriveFuzz> ({ { DriveFuzz::k, 1.0f } }), tone);
+
+    for (size_t i = 10; i < tone.size(); ++i)
+        if (std::abs (tone[i]) > 0.0001f)
+            ASSERT_NEAR (out[i], std::copysign (0.25f, tone[i]), 0.001f) << i;
+}
+
 TEST (Drive, ATubeLimitsSoftlyBetweenItsFilters)
 {
     // A bias of 0.5 is 0.4375 in the curve: 0.5625 remain above, and 1.4375 below.
