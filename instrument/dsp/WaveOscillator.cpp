@@ -1,4 +1,5 @@
 #include "WaveOscillator.h"
+#include "VectorMath.h"
 
 #include <cmath>
 
@@ -37,7 +38,10 @@ void WaveOscillator::noteOn (std::int64_t, int, int, int, int, float, float)
 void WaveOscillator::update() noexcept
 {
     parameters[slaveIncrement] = updatePhase (parameters[syncOffset], parameters[frequencyScale]);
-    band = &wavetable->bandForPitch ((parameters[pitch] + parameters[syncOffset] + 1.0f) / 12.0f);
+
+    // At 44.1 kHz and 440 Hz, each version fills its notes up to the highest frequency there is. Lower rates have room for fewer.
+    const float excess = fastLog2 (std::max (parameters[frequencyScale] / 880.0f * 44100.0f * samplePeriod, 1.0f));
+    band = &wavetable->bandForPitch ((parameters[pitch] + parameters[syncOffset] + 1.0f) / 12.0f + excess);
 }
 
 template <class Read>

@@ -48,9 +48,9 @@ const Kind kinds[] {
       }, SineOsc::syncOffset },
 };
 
-void start (AudioObject& oscillator, float note)
+void start (AudioObject& oscillator, float note, float rate = sampleRate)
 {
-    oscillator.prepare (16, sampleRate);
+    oscillator.prepare (16, rate);
     oscillator.setParameter (OscillatorBase::pitch, note);
     oscillator.noteOn (0, 0, 60, -1, -1, 0.0f, 1.0f);
 }
@@ -112,14 +112,14 @@ TEST (Oscillators, HaveNothingBetweenTheirHarmonics)
 
     for (auto& kind : kinds)
     {
-        for (float note : { 45.0f, 80.9f, 112.0f })
+        for (auto [note, rate] : { std::pair (45.0f, 48000.0f), { 80.9f, 48000.0f }, { 112.0f, 48000.0f }, { 60.0f, 22050.0f } })
         {
             const auto oscillator = kind.make();
-            start (*oscillator, note);
+            start (*oscillator, note, rate);
 
             auto samples = play (*oscillator, length);
             std::vector<float> spectrum (length);
-            const double fundamental = 440.0 * std::exp2 ((note - 69.0) / 12.0) / sampleRate * length;
+            const double fundamental = 440.0 * std::exp2 ((note - 69.0) / 12.0) / rate * length;
 
             for (int i = 0; i < length; ++i)
                 samples[(size_t) i] *= (float) (window ((double) i / length) / 0.27105);
@@ -130,7 +130,7 @@ TEST (Oscillators, HaveNothingBetweenTheirHarmonics)
             {
                 const bool isHarmonic = bin > 0.5 * fundamental && std::abs (std::remainder (bin, fundamental)) <= 8.0;
                 const double level = std::hypot (spectrum[(size_t) (2 * bin)], spectrum[(size_t) (2 * bin + 1)]);
-                ASSERT_TRUE (isHarmonic || level < 2e-5) << kind.name << " " << note << ", " << bin * sampleRate / length << " Hz";
+                ASSERT_TRUE (isHarmonic || level < 2e-5) << kind.name << " " << note << ", " << bin * rate / length << " Hz";
             }
         }
     }
