@@ -62,6 +62,9 @@ protected:
             run (sound, numSamples);
     }
 
+    /** What a network counts in samples holds up to 48 kHz, and grows with higher rates, so that a room stays the same. */
+    float getGrowth() const noexcept { return std::max (sampleRate / 48000.0f, 1.0f); }
+
     /** Some samples below a place, and at least 16 long. */
     static DelayStage makeStage (int write, float length) noexcept;
 

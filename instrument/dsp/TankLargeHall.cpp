@@ -97,8 +97,8 @@ int TankLargeHall::updateDelayLengths (float newSize)
     for (std::size_t i = 0; i < std::size (taps); ++i)
         stages[firstTap + i].read = stages[taps[i].source].read - (int) (taps[i].offset * scale);
 
-    slowModulator.set (0.25f, samplePeriod, (int) ((0.2f * newSize + 0.8f) * 121.0f));
-    fastModulator.set (2.8805f, samplePeriod, 5);
+    slowModulator.set (0.25f, samplePeriod, (int) ((0.2f * newSize + 0.8f) * 121.0f * getGrowth()));
+    fastModulator.set (2.8805f, samplePeriod, (int) (5.0f * getGrowth()));
     return stages[loopEnd].read;
 }
 

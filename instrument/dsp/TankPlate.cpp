@@ -50,7 +50,7 @@ float TankPlate::convertFrom0to1 (std::size_t index, float normalised) const
 
 int TankPlate::updateDelayLengths (float newSize)
 {
-    const float scale = std::clamp (2.0f * newSize * sampleRate / rateOfLengths, 0.25f, 2.8f);
+    const float growth = getGrowth(), scale = std::clamp (2.0f * newSize * sampleRate / rateOfLengths, 0.25f * growth, 2.8f * growth);
     const auto below = [&] (std::size_t stage, float offset) { return stages[stage].read - (int) (offset * scale); };
 
     stages[1] = makeStage (ReverbMemory::top, 142 * scale);
@@ -66,7 +66,7 @@ int TankPlate::updateDelayLengths (float newSize)
     for (std::size_t i = 0; i < std::size (taps); ++i)
         stages[firstTap + i].read = below (taps[i].source, taps[i].offset);
 
-    const int depth = (int) ((0.25f * scale + 0.5f) * 16.0f);
+    const int depth = (int) ((0.25f * scale + 0.5f * growth) * 16.0f);
     slowModulator.set (0.25f, samplePeriod, depth);
     fastModulator.set (2.8805f, samplePeriod, depth);
     return stages[loopReturn].read;

@@ -127,6 +127,30 @@ TEST (Reverbs, TheLongestTailsStayInBounds)
     }
 }
 
+TEST (Reverbs, ARoomIsTheSameAtAnyRate)
+{
+    for (auto makeReverb : { make<TankLargeHall>, make<TankPlate>, make<NonlinearReverb> })
+    {
+        // The energy of each tenth of a second after a click
+        const auto measure = [makeReverb] (size_t tenth)
+        {
+            const auto reverb = prepared (makeReverb, (float) (10 * tenth), { 1 });
+            const auto out = run (*reverb, impulse (5 * tenth));
+            std::vector<double> energies;
+
+            for (size_t i = 0; i < 5; ++i)
+                energies.push_back (energy (out, std::max<size_t> (i * tenth, 1), (i + 1) * tenth));
+
+            return energies;
+        };
+
+        const auto expected = measure (4800), energies = measure (19200);
+
+        for (size_t i = 0; i < 5; ++i)
+            EXPECT_NEAR (energies[i], expected[i], 0.1 * expected[i] + 0.01) << i;
+    }
+}
+
 TEST (Reverbs, ThePreDelayMovesTheReverb)
 {
     for (auto makeReverb : { make<TankLargeHall>, make<TankPlate>, make<NonlinearReverb> })
