@@ -95,8 +95,8 @@ void Wheel::paint (juce::Graphics& g)
     g.setGradientFill (surface);
     g.fillRoundedRectangle (body.reduced (1.0f), shape.cornerRadius);
 
-    // Fills the band between two places on the cylinder with colours made from the one that is there
-    const auto fillBand = [&] (float from, float to, auto makeGradient)
+    // Fills the band between two places on the cylinder with colours made from one, in the light that is there
+    const auto fillBand = [&] (float from, float to, juce::Colour bandColour, auto makeGradient)
     {
         const auto begin = cylinder.project (isUpright ? 1.0f - to : from), end = cylinder.project (isUpright ? 1.0f - from : to);
         const auto band = isUpright ? body.withTop (getPoint (begin).y).withBottom (getPoint (end).y)
@@ -105,7 +105,7 @@ void Wheel::paint (juce::Graphics& g)
         juce::ColourGradient gradient;
         gradient.point1 = getPoint (begin);
         gradient.point2 = getPoint (end);
-        makeGradient (gradient, cylinder.shade (colour, (begin + end) / 2.0f));
+        makeGradient (gradient, cylinder.shade (bandColour, (begin + end) / 2.0f));
         g.setGradientFill (gradient);
         g.fillRect (band.getIntersection (body.reduced (1.0f)));
     };
@@ -117,7 +117,7 @@ void Wheel::paint (juce::Graphics& g)
     {
         const auto drawRib = [&] (float place)
         {
-            fillBand (place - shape.tickProportion / 2.0f, place + shape.tickProportion / 2.0f,
+            fillBand (place - shape.tickProportion / 2.0f, place + shape.tickProportion / 2.0f, colour,
                       [] (juce::ColourGradient& gradient, juce::Colour local)
                       {
                           gradient.addColour (0.0, local.brighter (0.1f));
@@ -145,7 +145,7 @@ void Wheel::paint (juce::Graphics& g)
         g.drawRoundedRectangle (body, shape.cornerRadius, 1.0f);
     }
 
-    fillBand (low, high,
+    fillBand (low, high, isColourSpecified (thumbColourId) ? findColour (thumbColourId) : colour,
               [] (juce::ColourGradient& gradient, juce::Colour local)
               {
                   gradient.addColour (0.0, local.darker (0.3f));

@@ -6,7 +6,7 @@ namespace fennik
 {
 
 /** A pitch or modulation wheel, seen from the side: its ribs and the band that marks its value roll over a cylinder. It turns up
-    and down in the style of a vertical bar, else to the left and right.
+    and down in the style of a vertical bar, else to the left and right. A thumb colour of its own is that of the band.
 */
 class Wheel : public PSlider
 {

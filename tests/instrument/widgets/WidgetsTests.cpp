@@ -179,6 +179,11 @@ TEST_F (Widgets, AWheelsBandRollsUpwardsWithTheValue)
     // The band reaches from 0.4 to 0.6 and from 0.8 to 1; 0.1 and 0.3 from the middle are 11.7 and 33.4 pixels
     EXPECT_EQ (findBand (0.5), std::pair (38, 61));
     EXPECT_EQ (findBand (0.9), std::pair (1, 16));
+
+    wheel.setColour (juce::Slider::thumbColourId, juce::Colours::red);
+    const auto image = draw (wheel);
+    EXPECT_GT (image.getPixelAt (10, 8).getSaturation(), 0.9f) << "the band";
+    EXPECT_EQ (image.getPixelAt (10, 50).getSaturation(), 0.0f) << "the rest";
 }
 
 //======================================================================================================================

@@ -74,7 +74,7 @@ def armed_band():
 
 
 def keyboard():
-    wheel = dict(style='linearBarVertical', tickSpacing=0.05, indicatorProportion=0.05, thumbColour='accent', backgroundColour='button', showValueText=False)
+    wheel = dict(style='linearBarVertical', tickSpacing=0.05, indicatorProportion=0.12, thumbColour='accent', backgroundColour='button', showValueText=False)
     return Element('frame', (0, 680, 1280, 80),
                    Element('wheel', (8, 6, 22, 70), index='Instrument Sound Pitch Bend', spring=True, center=0.5, **wheel),
                    Element('wheel', (34, 6, 22, 70), index='Instrument Sound Mod Wheel', **wheel),
