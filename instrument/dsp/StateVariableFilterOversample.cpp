@@ -375,7 +375,11 @@ std::complex<float> StateVariableFilterOversample::getResponse (float frequency)
     return (std::complex<float>) response;
 }
 
-StereoStateVariableFilterOversample::StereoStateVariableFilterOversample() { numInputChannels = numOutputChannels = 2; }
+StereoStateVariableFilterOversample::StereoStateVariableFilterOversample (int numberOfStages)
+    : StateVariableFilterOversample (numberOfStages), right (numberOfStages)
+{
+    numInputChannels = numOutputChannels = 2;
+}
 
 void StereoStateVariableFilterOversample::prepare (std::size_t newBlockSize, float newSampleRate)
 {

@@ -8,7 +8,7 @@ namespace fennik
 {
 
 /** The instrument's resonant filter: two integrators in a loop, run three times for each sample so that it stays stable up to
-    half the sample rate. 12 dB per octave.
+    half the sample rate. 12 dB per octave, or 24 with a second stage, of which only the first resonates.
 
     Each operation in the loop waits for the one before, so a processor idles through most of a single filter. Eight filters
     side by side take little longer than one: voices that sound together should use processSideBySide.
@@ -35,7 +35,10 @@ public:
         notch
     };
 
-    StateVariableFilterOversample() : StateVariableFilterOversample (1) {}
+    /** What one stage makes of the sound that its mode lets through. */
+    static constexpr float gainsOfModes[] { 0.75f, 1.5f, 3.0f, 0.75f };
+
+    explicit StateVariableFilterOversample (int numberOfStages = 1);
 
     void reset() override;
     bool wantsNoteEvents() const override { return true; }
@@ -56,9 +59,6 @@ public:
 
     /** What it does to quiet sound of this part of the sample rate once it has reached its settings, without drive. */
     std::complex<float> getResponse (float frequency);
-
-protected:
-    explicit StateVariableFilterOversample (int numberOfStages);
 
 private:
     template <int numStages>
@@ -91,18 +91,18 @@ private:
     bool dirty = true, jumpPending = true;
 };
 
-/** Two of these stages in series: 24 dB per octave. Only the first one resonates. */
+/** With two stages. */
 class StateVariableFilterOversample24 final : public StateVariableFilterOversample
 {
 public:
     StateVariableFilterOversample24() : StateVariableFilterOversample (2) {}
 };
 
-/** A 12 dB filter for each of two channels, with the same settings. */
+/** A filter for each of two channels, with the same settings. */
 class StereoStateVariableFilterOversample final : public StateVariableFilterOversample
 {
 public:
-    StereoStateVariableFilterOversample();
+    explicit StereoStateVariableFilterOversample (int numberOfStages = 1);
 
     void prepare (std::size_t newBlockSize, float newSampleRate) override;
     void reset() override;

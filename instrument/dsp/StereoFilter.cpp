@@ -14,6 +14,8 @@ namespace fennik
 namespace
 {
 
+using Type = StereoFilter::Type;
+
 NanReporter badNumbers { "Filter" };
 
 template <class Unit>
@@ -22,7 +24,16 @@ std::unique_ptr<AudioObject> makeStereo()
     return std::make_unique<StereoAudioObject> (std::make_unique<Unit>(), std::make_unique<Unit>());
 }
 
-std::unique_ptr<AudioObject> makeFilter (StereoFilter::Type type)
+/** Of a resonant filter */
+int getMode (Type type) { return ((int) type - (int) Type::lowPass12) % 4; }
+
+float getLevel (Type type)
+{
+    const auto is24 = type >= Type::lowPass24 && type <= Type::notch24;
+    return is24 ? 1.0f / StateVariableFilterOversample::gainsOfModes[getMode (type)] : 1.0f;
+}
+
+std::unique_ptr<AudioObject> makeFilter (Type type)
 {
     const auto withMode = [] (std::unique_ptr<AudioObject> filter, std::size_t parameter, int mode)
     {
@@ -32,22 +43,22 @@ std::unique_ptr<AudioObject> makeFilter (StereoFilter::Type type)
 
     switch (type)
     {
-        case StereoFilter::Type::lowPass6:
-        case StereoFilter::Type::highPass6:
-            return withMode (makeStereo<OnePole>(), OnePole::mode, type == StereoFilter::Type::highPass6 ? 1 : 0);
+        case Type::lowPass6:
+        case Type::highPass6:
+            return withMode (makeStereo<OnePole>(), OnePole::mode, type == Type::highPass6 ? 1 : 0);
 
-        case StereoFilter::Type::comb:      return makeStereo<CombFilter>();
-        case StereoFilter::Type::decimator: return makeStereo<Decimator>();
+        case Type::comb:      return makeStereo<CombFilter>();
+        case Type::decimator: return makeStereo<Decimator>();
 
         default:
-            return withMode (std::make_unique<StereoStateVariableFilterOversample>(), StateVariableFilterOversample::mode,
-                             (int) type - (int) StereoFilter::Type::lowPass12);
+            return withMode (std::make_unique<StereoStateVariableFilterOversample> (type >= Type::lowPass24 ? 2 : 1),
+                             StateVariableFilterOversample::mode, getMode (type));
     }
 }
 
 } // namespace
 
-StereoFilter::StereoFilter (Type t) : StereoEffect (numParameters, badNumbers), type (t), filter (makeFilter (t))
+StereoFilter::StereoFilter (Type t) : StereoEffect (numParameters, badNumbers), type (t), filter (makeFilter (t)), level (getLevel (t))
 {
     setParameter (cutoff, 0.5f);
     prepare (blockSize, sampleRate);
@@ -119,6 +130,10 @@ void StereoFilter::processStep (Step& sound, std::size_t numSamples)
 
     float* const channels[] { sound.left.data(), sound.right.data() };
     filter->process (channels, channels, numSamples);
+
+    if (level != 1.0f)
+        for (auto* channel : channels)
+            std::transform (channel, channel + numSamples, channel, [this] (float x) { return level * x; });
 }
 
 } // namespace fennik

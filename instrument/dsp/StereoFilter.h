@@ -12,6 +12,7 @@ namespace fennik
 class StereoFilter final : public StereoEffect
 {
 public:
+    /** By the numbers that documents store. */
     enum class Type
     {
         lowPass6, ///< dB per octave
@@ -20,6 +21,10 @@ public:
         bandPass12,
         highPass12,
         notch12,
+        lowPass24,
+        bandPass24,
+        highPass24,
+        notch24,
         comb,
         decimator
     };
@@ -48,6 +53,7 @@ private:
 
     const Type type;
     const std::unique_ptr<AudioObject> filter;
+    const float level; ///< keeps the steep filters as loud as the others
     FilterValue octaves, amount; ///< on their way to the cutoff and the resonance
     GlideCurve glide { 2e-3f };
 };

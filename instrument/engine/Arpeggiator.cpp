@@ -379,9 +379,7 @@ Arpeggiator::Choice Arpeggiator::chooseChordNote (int numNotes, bool inAllOctave
 
 Arpeggiator::Choice Arpeggiator::chooseRandomNote (int numNotes) noexcept
 {
-    if (settings.octaveRange > 0)
-        run.octave = (int) (randomUnipolar() * (float) settings.octaveRange);
-
+    run.octave = (int) (randomUnipolar() * (float) (settings.octaveRange + 1));
     return { (int) (randomUnipolar() * (float) numNotes), run.octave };
 }
 

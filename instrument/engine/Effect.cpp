@@ -155,15 +155,6 @@ Controls getControls (int kind)
     }
 }
 
-/** The list names 24 dB filters as well. In a slot, these have always been the same as those with 12 dB. */
-StereoFilter::Type getFilterType (int type)
-{
-    using Type = StereoFilter::Type;
-    constexpr Type types[] { Type::lowPass6,  Type::highPass6,  Type::lowPass12,  Type::bandPass12, Type::highPass12, Type::notch12,
-                             Type::lowPass12, Type::bandPass12, Type::highPass12, Type::notch12,    Type::comb,       Type::decimator };
-    return choose (types, (float) type);
-}
-
 std::unique_ptr<StereoEffect> makeDevice (const Effect::Model& model)
 {
     switch (model.kind)
@@ -171,7 +162,7 @@ std::unique_ptr<StereoEffect> makeDevice (const Effect::Model& model)
         case Effect::distortion:      return std::make_unique<Distortion> ((Distortion::Type) model.type);
         case Effect::chorus:          return std::make_unique<Chorus>();
         case Effect::phaser:          return std::make_unique<Phaser>();
-        case Effect::filter:          return std::make_unique<StereoFilter> (getFilterType (model.type));
+        case Effect::filter:          return std::make_unique<StereoFilter> ((StereoFilter::Type) model.type);
         case Effect::delay:           return std::make_unique<ShortModDelay>();
         case Effect::naturalReverb:   return std::make_unique<TankLargeHall>();
         case Effect::plateReverb:     return std::make_unique<TankPlate>();

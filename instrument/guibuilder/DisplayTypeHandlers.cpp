@@ -221,12 +221,6 @@ void EnvelopeTypeHandler::updateComponent (juce::Component& component, const Def
 }
 
 //==============================================================================
-void FennikFilterTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
-{
-    FilterTypeHandler::updateComponent (component, element);
-    static_cast<FennikFilterComponent&> (component).setHas24dB (element.isTrue ("has24dB", true));
-}
-
 void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
 {
     FilterTypeHandler::updateComponent (component, element);

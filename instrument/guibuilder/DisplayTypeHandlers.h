@@ -77,13 +77,6 @@ public:
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override    { return std::make_unique<Filter> (getControls()); }
 };
 
-class FennikFilterTypeHandler final : public FilterTypeHandler<FennikFilterComponent>
-{
-public:
-    using FilterTypeHandler::FilterTypeHandler;
-    void updateComponent (juce::Component&, const DefinitionElement&) override;
-};
-
 class FennikEqualizerTypeHandler final : public FilterTypeHandler<FennikEqualizerComponent>
 {
 public:

@@ -27,6 +27,7 @@ enum EffectKind : int
 {
     distortion = 0,
     chorus = 1,
+    filter = 4,
     delay = 5,
     firstReverb = 6,
     lastReverb = 8
@@ -112,6 +113,30 @@ public:
         }
     }
 
+    /** Until format 7, the effects' filters of 24 dB had 12, and random arpeggios left out the highest octave. */
+    void setWhatWasHeard()
+    {
+        constexpr int lowPass12 = 2, lowPass24 = 6, notch24 = 9, randomDirection = 5;
+
+        const auto lower = [this] (int index, int difference, const char* name)
+        {
+            set (index, sound.getPlainValue (index) - (float) difference);
+            report << name << " changed to " << sound.getValueText (index, sound.getValueNoUndo (index)) << "\n";
+        };
+
+        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+        {
+            const auto index = SoundParameter::fx (slot, SoundFilterParameter::type);
+            const auto type = sound.getPlainValueAsInt (index);
+
+            if (sound.getEffectKind (slot) == filter && type >= lowPass24 && type <= notch24)
+                lower (index, lowPass24 - lowPass12, "Filter Type");
+        }
+
+        if (sound.getPlainValueAsInt (SoundParameter::arpDirection) == randomDirection && sound.getPlainValueAsInt (SoundParameter::arpOctaveRange) > 0)
+            lower (SoundParameter::arpOctaveRange, 1, "Arp Octave Range");
+    }
+
 private:
     void set (int index, float plain) { sound.setValueNoUndo (index, sound.getDescriptor (index).toNormalisedValue (plain)); }
 
@@ -127,10 +152,10 @@ bool updateSound (SoundDocument& sound, std::array<float, 2> lfoLevels, juce::St
     const auto format = sound.getPlainValueAsInt (SoundParameter::version);
     report << "Sound " << number << "\n";
 
+    Update update (sound, report);
+
     if (format <= 4)
     {
-        Update update (sound, report);
-
         if (format <= 2)
             update.limitUnisonCount();
 
@@ -141,12 +166,15 @@ bool updateSound (SoundDocument& sound, std::array<float, 2> lfoLevels, juce::St
         update.moveOutPitchBendRange();
     }
 
+    if (format <= 6)
+        update.setWhatWasHeard();
+
     if (sound.getStringValueNoUndo (SoundParameter::name).isEmpty())
         sound.setStringValueNoUndo (SoundParameter::name, "Sound " + juce::String (number));
 
     sound.setStringValueNoUndo (SoundParameter::arpPatternPath, {});
     sound.setValueNoUndo (SoundParameter::version, sound.getDefaultValue (SoundParameter::version));
-    return format <= 4;
+    return format <= 6;
 }
 
 } // namespace fennik

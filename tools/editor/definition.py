@@ -101,7 +101,7 @@ ATTRIBUTES = {
                                   'interpolate'),
     'graph': CURVE | words('showXAxis showYAxis axisJustification markerJustification') | {
         f'{ticks}{axis}{end}' for ticks in ('marker', 'subDiv') for axis in 'XY' for end in ('Count', 'Shape', 'Size', 'Offset')},
-    'fennikfilter': GRABBED | {'has24dB'} | numbered(FILTER, 1),
+    'fennikfilter': GRABBED | numbered(FILTER, 1),
     'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
     'triangledisplay': WAVE,

@@ -76,12 +76,6 @@ FennikFilterComponent::FennikFilterComponent (const WidgetHost& widgetHost) : Fi
     showsHandles = false;
 }
 
-void FennikFilterComponent::setHas24dB (bool shouldHave)
-{
-    has24dB = shouldHave;
-    updateCurve();
-}
-
 void FennikFilterComponent::updateBand (std::size_t band, float cutoff)
 {
     const auto& values = stages[band].values;
@@ -105,8 +99,6 @@ void FennikFilterComponent::updateBand (std::size_t band, float cutoff)
 /** The modes of the resonant filters differ in loudness. What they let through is drawn at 0 dB in all of them. */
 float FennikFilterComponent::getLevel (std::size_t, float frequency)
 {
-    constexpr float loudness[] { 0.75f, 1.5f, 3.0f, 0.75f };
-
     switch (type)
     {
         case 0:
@@ -116,8 +108,8 @@ float FennikFilterComponent::getLevel (std::size_t, float frequency)
         default: break;
     }
 
-    const auto factor = 1.0f / loudness[mode];
-    return type < 6 || ! has24dB ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
+    const auto factor = 1.0f / StateVariableFilterOversample::gainsOfModes[mode];
+    return type < 6 ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
 }
 
 //==============================================================================

@@ -40,16 +40,12 @@ class FennikFilterComponent final : public FilterComponent
 public:
     explicit FennikFilterComponent (const WidgetHost&);
 
-    /** An effect's filter has 12 dB per octave where it is called one of 24. */
-    void setHas24dB (bool);
-
 private:
     void updateBand (std::size_t band, float cutoff) override;
     float getLevel (std::size_t band, float frequency) override;
     int findSegment (juce::Point<float>) override { return 0; }
 
     int type = 0, mode = 0;
-    bool has24dB = true;
     OnePole onePole;
     StateVariableFilterOversample filter12;
     StateVariableFilterOversample24 filter24;

@@ -56,6 +56,7 @@ const Effect effects[] {
     { "6 dB low-pass", make<StereoFilter, StereoFilter::Type::lowPass6>, filterSettings, filterChanges },
     { "12 dB low-pass", make<StereoFilter, StereoFilter::Type::lowPass12>, filterSettings, filterChanges },
     { "12 dB band-pass", make<StereoFilter, StereoFilter::Type::bandPass12>, filterSettings, filterChanges },
+    { "24 dB high-pass", make<StereoFilter, StereoFilter::Type::highPass24>, filterSettings, filterChanges },
     { "comb", make<StereoFilter, StereoFilter::Type::comb>, filterSettings, filterChanges },
     { "decimator", make<StereoFilter, StereoFilter::Type::decimator>, filterSettings, {} },
     { "phaser", make<Phaser>,

@@ -137,7 +137,7 @@ TEST_F (ArpeggiatorTest, PlaysTheHeldNotesInEveryDirection)
     }
 
     settings.direction = Direction::random;
-    settings.octaveRange = 2;
+    settings.octaveRange = 1;
     apply();
     press ({ 67, 60, 64 });
     play (500);

@@ -47,8 +47,8 @@ protected:
 
     using Settings = std::map<int, float>;
 
-    /** Noise through a slot that begins with these settings. */
-    static StereoSound playThrough (int kind, const Settings& settings)
+    /** A sound through a slot that begins with these settings. */
+    static StereoSound playThrough (int kind, const Settings& settings, const StereoSound& in = noise (24000))
     {
         EffectSlotTest test;
         test.choose (kind);
@@ -57,7 +57,7 @@ protected:
             test.slot.setSetting (setting, value);
 
         test.slot.prepare (sampleRate);
-        return test.play (noise (24000));
+        return test.play (in);
     }
 
     void TestBody() override {}
@@ -117,6 +117,18 @@ TEST_F (EffectSlotTest, EveryEffectIsHeardAndFollowsItsSettings)
             changed[setting] = row.defaultValue > 0.5f * row.maximum ? 0.3f * row.maximum : 0.8f * row.maximum;
             EXPECT_EQ (difference (playThrough (kind, changed), usual) < 1e-6f, inert.count (setting) > 0) << kind << " " << row.longName;
         }
+    }
+}
+
+TEST_F (EffectSlotTest, FiltersAreAsSteepAsTheirNamesSay)
+{
+    for (const auto& [type, decibels] : { std::pair { 0, 6.0 }, { 2, 12.0 }, { 6, 24.0 }, { 1, -6.0 }, { 4, -12.0 }, { 8, -24.0 } })
+    {
+        const auto isHighPass = decibels < 0.0;
+        const Settings settings { { SoundFilterParameter::type, (float) type }, { SoundFilterParameter::cutoff, isHighPass ? 0.85f : 0.2f } };
+        const auto levelAt = [&] (double hertz) { return peak (playThrough (Effect::filter, settings, sine (hertz / sampleRate, 24000)), 12000); };
+        const auto lower = isHighPass ? 500.0 : 1000.0; // far from the cutoffs of 5.9 kHz and 57 Hz
+        EXPECT_NEAR (20.0 * std::log10 (levelAt (lower) / levelAt (2.0 * lower)), decibels, 0.5) << type;
     }
 }
 

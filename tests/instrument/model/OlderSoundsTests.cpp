@@ -56,7 +56,7 @@ TEST_F (OlderSounds, EffectsSoundAsTheyDidBeforeTheyHadTheseSettings)
     EXPECT_EQ (getPlain (0, SoundParameter::fx (1, 7)), 0.0f);
     EXPECT_EQ (getPlain (0, SoundParameter::fx (2, 12)), 0.5f);
     EXPECT_EQ (getPlain (0, SoundParameter::fx (3, 15)), 0.5f);
-    EXPECT_EQ (getPlain (0, SoundParameter::version), 6.0f);
+    EXPECT_EQ (getPlain (0, SoundParameter::version), 7.0f);
 
     EXPECT_EQ (getPlain (1, SoundParameter::fx (0, 5)), 0.0f) << "the second sound is of today";
     EXPECT_EQ (getPlain (1, SoundParameter::fx (1, 7)), 0.3f);
@@ -118,6 +118,29 @@ TEST_F (OlderSounds, ASoundFileIsConvertedWithoutTheInstrumentsMacros)
     EXPECT_EQ (sound->getPlainValue (SoundParameter::fx (0, 12)), 0.5f);
 }
 
+TEST_F (OlderSounds, FiltersAndRandomArpeggiosSoundAsTheyDid)
+{
+    const auto withFormat = [] (double format)
+    {
+        return element ("Sound", { { "Sound Version", format },
+                                   { "Sound FX1 Type", 4 },
+                                   { "Sound FX1 00", 7.0 / 11.0 }, // BP 24
+                                   { "Sound FX2 Type", 1 },
+                                   { "Sound FX2 00", 7.0 / 11.0 },
+                                   { "Sound Arp Direction", 5 }, // Random
+                                   { "Sound Arp Octave Range", 2 } });
+    };
+
+    read ({}, withFormat (6) + withFormat (7) + element ("Sound", { { "Sound Version", 6 }, { "Sound Arp Octave Range", 2 } }));
+
+    EXPECT_EQ (getPlain (0, SoundParameter::fx (0, 0)), 3.0f) << "BP 12";
+    EXPECT_EQ (getPlain (1, SoundParameter::fx (0, 0)), 7.0f);
+    EXPECT_NEAR (getPlain (0, SoundParameter::fx (1, 0)), 7.0 / 11.0, 1e-6) << "not a filter";
+    EXPECT_EQ (getPlain (0, SoundParameter::arpOctaveRange), 1.0f);
+    EXPECT_EQ (getPlain (1, SoundParameter::arpOctaveRange), 2.0f);
+    EXPECT_EQ (getPlain (2, SoundParameter::arpOctaveRange), 2.0f) << "not random";
+}
+
 TEST_F (OlderSounds, TheReportNamesEveryChange)
 {
     instrument.createChild (DocumentType::sound, -1, false);
@@ -137,7 +160,7 @@ TEST_F (OlderSounds, TheReportNamesEveryChange)
     juce::String report;
     EXPECT_TRUE (instrument.convertFromOlderVersion (report));
     EXPECT_EQ (report, "Default Instrument\n"
-                       "Converted from Sound Format 6 to 6\n"
+                       "Converted from Sound Format 7 to 7\n"
                        "Sound 1\n"
                        "Unison Count changed from 0 to 1, normal value was -0.0666667\n"
                        "FX 1 Drive Mix set to 100%\n"

@@ -46,7 +46,7 @@ def compressor(s):
 
 
 def filter_face(s):
-    curve = display('fennikfilter', (8, 40, 294, 160), xIndex00=s.parameter(1), sIndex00=s.parameter(2), typeIndex00=s.parameter(0), has24dB=False)
+    curve = display('fennikfilter', (8, 40, 294, 160), xIndex00=s.parameter(1), sIndex00=s.parameter(2), typeIndex00=s.parameter(0))
     return [curve, menu((60, 212, 190, 24), s.parameter(0)), s.knobs(250, 130, (1, 'Cutoff'), (2, 'Resonance'))]
 
 
