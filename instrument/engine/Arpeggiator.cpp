@@ -66,6 +66,9 @@ void Arpeggiator::setSettings (const Settings& newSettings)
     if (previous.isActive && ! settings.isActive)
         stop();
 
+    if (settings.isFrozen && ! previous.isFrozen)
+        isChordOpen = false;
+
     if (previous.isFrozen && ! settings.isFrozen)
     {
         transposingKeys.clear();
@@ -97,7 +100,7 @@ bool Arpeggiator::noteOn (int channel, int note, float pitchOffset, int velocity
     if (! settings.isActive)
         return false;
 
-    if (settings.isFrozen)
+    if (settings.isFrozen && ! held.empty() && ! isChordOpen)
     {
         if (transposingKeys.size() == (std::size_t) maxHeldNotes)
             transposingKeys.erase (transposingKeys.begin());
@@ -115,6 +118,8 @@ bool Arpeggiator::noteOn (int channel, int note, float pitchOffset, int velocity
 
         anchor = 0.0;
         samplesSinceAnchor = 0;
+        transposition = 0;
+        isChordOpen = true;
         begin (getPosition (0));
     }
     else if (keysDown.none())
@@ -139,6 +144,7 @@ bool Arpeggiator::noteOff (int note)
 
     transposingKeys.erase (transposing, transposingKeys.end());
     keysDown.reset ((std::size_t) note);
+    isChordOpen = isChordOpen && keysDown.any();
 
     if (! transposingKeys.empty())
         transposition = transposingKeys.back() - untransposedKey;
@@ -456,7 +462,7 @@ int Arpeggiator::fitIntoRange (int note) const noexcept
             while (note > highest) note -= octave;
             return note;
 
-        case NoteRange::foldRange: return size != 0 ? lowest + (note - lowest) % size : note;
+        case NoteRange::foldRange: return size > 0 ? lowest + juce::negativeAwareModulo (note - lowest, size) : note;
         default:                   return note;
     }
 }

@@ -29,7 +29,7 @@ public:
     {
         bool isActive = false;
         bool isLatched = false;        ///< the notes go on until a key goes down when no other is
-        bool isFrozen = false;         ///< the notes go on, and further keys transpose them
+        bool isFrozen = false;         ///< the notes go on, and keys that don't belong to their chord transpose them
 
         Direction direction = Direction::up;
         SortOrder sortOrder = SortOrder::asPlayed;
@@ -154,6 +154,7 @@ private:
     std::bitset<128> keysDown;
     std::vector<int> transposingKeys;
     int transposition = 0;
+    bool isChordOpen = false; ///< keys still join it, also while it is frozen
 
     std::vector<SoundingNote> sounding; ///< what ends first comes first; no note is there twice
 

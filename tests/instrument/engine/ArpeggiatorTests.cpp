@@ -275,6 +275,21 @@ TEST_F (ArpeggiatorTest, GoesOnAsLongAsSomethingHoldsTheNotes)
     EXPECT_EQ (play (2), "64 64");
     release ({ 64 });
     EXPECT_TRUE (sounding.empty());
+
+    // The chord may come after the switch, and later keys transpose it.
+    setFreeze (true);
+    press ({ 60 });
+    run (100);
+    press ({ 64 });
+    run (sixteenth - 100);
+    EXPECT_EQ (play (3), "64 60 64");
+    release ({ 60, 64 });
+    press ({ 62 });
+    EXPECT_EQ (play (2), "62 66");
+    arp.releaseKeys (-1);
+    press ({ 67 });
+    EXPECT_EQ (play (2), "67 67") << "a new chord sounds as it is played";
+    setFreeze (false);
 }
 
 TEST_F (ArpeggiatorTest, LeavesNoNoteBehind)
@@ -356,6 +371,7 @@ TEST_F (ArpeggiatorTest, FitsNotesIntoTheirRange)
         { Range::clip, 48, 59, 70, 0, "59" },
         { Range::foldOctave, 48, 59, 70, 0, "58" },
         { Range::foldRange, 48, 59, 62, 0, "50" },
+        { Range::foldRange, 48, 59, 40, 0, "52" },
         { Range::foldRange, 60, 59, 62, 0, "62" },
         { Range::off, 0, 0, 118, 1, "118 118" },
     };
