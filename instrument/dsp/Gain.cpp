@@ -109,4 +109,13 @@ void Gain::processChannel16 (const float* in, float* out) { run16 (in, out, repl
 void Mix::processChannel (const float* in, float* out, std::size_t numSamples) { run (in, out, numSamples, add); }
 void Mix::processChannel16 (const float* in, float* out) { run16 (in, out, add); }
 
+void Mix::processStereo16Replace (const float* const* in, float* const* out)
+{
+    snapIfRequested();
+    const auto start = parameters[current];
+    processChannel16Replace (in[0], out[0]);
+    parameters[current] = start;
+    processChannel16Replace (in[1], out[1]);
+}
+
 } // namespace fennik

@@ -51,9 +51,9 @@ protected:
     template <class Write>
     void run16 (const float* in, float* out, Write);
 
-private:
     void snapIfRequested();
 
+private:
     bool rampRequested = false, snapRequested = true;
     std::size_t rampSamplesLeft = 0;
 };
@@ -67,6 +67,9 @@ public:
 
     /** For the first source of a sum: overwrites the output. */
     void processChannel16Replace (const float* in, float* out) { Gain::processChannel16 (in, out); }
+
+    /** The same for a left and a right channel, which move together. */
+    void processStereo16Replace (const float* const* in, float* const* out);
 };
 
 } // namespace fennik

@@ -54,6 +54,11 @@ void StereoAmp::startRamp()
 
 void StereoAmp::process (const float* const* in, float* const* out, std::size_t numSamples)
 {
+    processStereo (in[0], in[0], in[1], out, numSamples);
+}
+
+void StereoAmp::processStereo (const float* leftIn, const float* rightIn, const float* amplitude, float* const* out, std::size_t numSamples)
+{
     static NanReporter reporter { "StereoAmp" };
 
     if (numSamples == 0)
@@ -68,26 +73,32 @@ void StereoAmp::process (const float* const* in, float* const* out, std::size_t 
     float* const left = out[0];
     float* const right = out[1];
 
-    for (std::size_t i = 0; i < numSamples; ++i)
-        left[i] = in[0][i] * in[1][i];
+    const auto shape = [&] (const float* in, float* result)
+    {
+        for (std::size_t i = 0; i < numSamples; ++i)
+            result[i] = in[i] * amplitude[i];
 
-    reporter.checkBuffer (left, numSamples);
+        reporter.checkBuffer (result, numSamples);
+        return result;
+    };
 
     const auto numRamped = std::min (numSamples, rampSamplesLeft);
     const float leftStart = parameters[leftCurrent], leftStep = parameters[leftIncrement], leftEnd = parameters[leftTarget];
     const float rightStart = parameters[rightCurrent], rightStep = parameters[rightIncrement], rightEnd = parameters[rightTarget];
 
-    for (std::size_t i = 0; i < numRamped; ++i)
+    const auto scale = [&] (const float* in, float* result, float start, float step, float end)
     {
-        right[i] = left[i] * (rightStart + (float) i * rightStep);
-        left[i] *= leftStart + (float) i * leftStep;
-    }
+        for (std::size_t i = 0; i < numRamped; ++i)
+            result[i] = in[i] * (start + (float) i * step);
 
-    for (std::size_t i = numRamped; i < numSamples; ++i)
-    {
-        right[i] = left[i] * rightEnd;
-        left[i] *= leftEnd;
-    }
+        for (std::size_t i = numRamped; i < numSamples; ++i)
+            result[i] = in[i] * end;
+    };
+
+    const auto* const toRight = rightIn != leftIn ? shape (rightIn, right) : nullptr;
+    shape (leftIn, left);
+    scale (toRight != nullptr ? toRight : left, right, rightStart, rightStep, rightEnd);
+    scale (left, left, leftStart, leftStep, leftEnd);
 
     rampSamplesLeft -= numRamped;
     parameters[leftCurrent] = rampSamplesLeft == 0 ? leftEnd : leftStart + (float) numRamped * leftStep;

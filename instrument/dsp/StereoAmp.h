@@ -38,6 +38,9 @@ public:
 
     void process (const float* const* in, float* const* out, std::size_t numSamples) override;
 
+    /** For a signal with a left and a right side, each of which stays on its own. */
+    void processStereo (const float* left, const float* right, const float* amplitude, float* const* out, std::size_t numSamples);
+
 private:
     void startRamp();
 

@@ -127,7 +127,7 @@ void AurikSound::provideDelayLines()
     DelayLines::Devices needed;
     std::size_t device = 0;
 
-    for (const auto type : { Parameter::filter1Type, Parameter::filter2Type })
+    for (const auto type : { Parameter::filter1Type, Parameter::filter1Type, Parameter::filter2Type, Parameter::filter2Type })
         needed[device++] = document->getPlainValueAsInt (type) == (int) VoiceFilter::Type::comb;
 
     for (int modifier = 0; modifier < ModulationPlan::numModifiers; ++modifier)

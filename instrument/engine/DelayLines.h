@@ -17,7 +17,9 @@ class DelayLines
 public:
     static constexpr std::size_t length = 32768, numFilters = 2, numModifiers = 32;
 
-    using Devices = std::bitset<numFilters + numModifiers>; ///< the filters first
+    /** The filters first, each with a line for the left and one for the right side of its voice. */
+    using Devices = std::bitset<2 * numFilters + numModifiers>;
+    static constexpr std::size_t firstModifier = 2 * numFilters;
 
     DelayLines (const Devices& d, int numVoices)
         : devices (d), samples (devices.count() * (std::size_t) numVoices * length, true)

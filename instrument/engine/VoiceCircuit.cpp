@@ -51,10 +51,8 @@ constexpr bool has (int oscillators, int number) { return (oscillators >> number
 } // namespace
 
 //==============================================================================
-VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, int number, float rate, float noteAInHz)
-    : voiceNumber (number), sampleRate (rate), modulation (synthesizer, rate, *this),
-      oscillators { VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate) },
-      filters { VoiceFilter (rate), VoiceFilter (rate), VoiceFilter (rate) }, driveDevice (rate)
+VoiceCircuit::Side::Side (float sampleRate)
+    : filters { VoiceFilter (sampleRate), VoiceFilter (sampleRate), VoiceFilter (sampleRate) }, drive (sampleRate)
 {
     filters[toneFilter].setType (VoiceFilter::Type::lowPass12, nullptr);
 
@@ -63,7 +61,24 @@ VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, int number, float rat
         band.prepare (stepSize, sampleRate);
         band.setParameter (BiQuadFilter::type, (float) BiQuadFilter::Type::peak);
     }
+}
 
+void VoiceCircuit::Side::start()
+{
+    for (auto& filter : filters)
+        filter.start();
+
+    drive.start();
+
+    for (auto& band : equaliser)
+        startDevice (band);
+}
+
+//==============================================================================
+VoiceCircuit::VoiceCircuit (AurikSynthesizer& synthesizer, int number, float rate, float noteAInHz)
+    : voiceNumber (number), sampleRate (rate), modulation (synthesizer, rate, *this),
+      oscillators { VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate), VoiceOscillator (rate) }, left (rate)
+{
     ringMix.prepare (stepSize, sampleRate);
     amplifier.prepare (stepSize, sampleRate);
     setTuning (noteAInHz);
@@ -104,13 +119,7 @@ void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, 
     for (auto& oscillator : oscillators)
         oscillator.settle();
 
-    for (auto& filter : filters)
-        filter.start();
-
-    driveDevice.start();
-
-    for (auto& band : equaliser)
-        startDevice (band);
+    forEachSide ([] (Side& side) { side.start(); });
 
     equaliserInsert.setOn (isEqualiserNeeded());
 
@@ -136,9 +145,12 @@ void VoiceCircuit::takeDelayLines()
 
 void VoiceCircuit::renewCombs()
 {
-    for (const auto number : { filter1, filter2 })
-        if (filters[number].getType() == VoiceFilter::Type::comb)
-            setFilterType (number, VoiceFilter::Type::comb);
+    forEachSide ([this] (Side& side)
+    {
+        for (const auto number : { filter1, filter2 })
+            if (side.filters[number].getType() == VoiceFilter::Type::comb)
+                setFilterType (side, number, VoiceFilter::Type::comb);
+    });
 }
 
 /** Where an oscillator begins depends on its pitch: it chooses the sample. A few cents don't reach for that of the next key. */
@@ -151,10 +163,29 @@ void VoiceCircuit::startOscillator (int number)
         const auto key = toNote (pitches[(std::size_t) number]) + getValue (Parameter::oscSampleKeyShift (number));
         const auto velocity = 128.0f * note.velocity + getValue (Parameter::oscSampleVelShift (number));
         oscillator.setSample (sound->findSample (number, (int) std::lround (std::clamp (key, 0.0f, 127.0f)), (int) std::clamp (velocity, 1.0f, 127.0f)),
-                              note.unisonIndex % 2);
+                              getValue (Parameter::unisonCount) > 1.0f ? note.unisonIndex % 2 : SampleOscillator::bothChannels);
     }
 
     oscillator.start();
+}
+
+void VoiceCircuit::openOrCloseRightSide()
+{
+    const auto isStereo = std::any_of (oscillators.begin(), oscillators.end(), [] (auto& oscillator) { return oscillator.isStereo(); });
+
+    if (isStereo == right.has_value())
+        return;
+
+    if (! isStereo)
+        return right.reset();
+
+    right.emplace (sampleRate);
+
+    for (const auto& [first, last] : { std::pair { Parameter::filter1Active, Parameter::filter2Fm }, { Parameter::eqLowType, Parameter::eqHighQuality } })
+        for (int parameter = first; parameter <= last; ++parameter)
+            parameterMoved (parameter);
+
+    right->start();
 }
 
 //==============================================================================
@@ -218,52 +249,54 @@ void VoiceCircuit::moveOscillator (int number, int parameterOfOsc1, float value)
 
 void VoiceCircuit::moveFilter (FilterNumber number, int parameterOfFilter1, float value)
 {
-    auto& filter = filters[number];
-
     switch (parameterOfFilter1)
     {
         case Parameter::filter1Active:
             if (filterInserts[number].setOn (value > 0.0f))
-                filter.start();
+                forEachSide ([number] (Side& side) { side.filters[number].start(); });
             break;
 
         case Parameter::filter1Type:
         {
             const auto type = (VoiceFilter::Type) std::clamp ((int) value, 0, (int) VoiceFilter::Type::decimator);
 
-            if (type != filter.getType())
-                setFilterType (number, type);
+            forEachSide ([=] (Side& side)
+            {
+                if (type != side.filters[number].getType())
+                    setFilterType (side, number, type);
+            });
             break;
         }
 
-        default: filter.setParameter (parameterOfFilter1, value); break;
+        default: forEachSide ([=] (Side& side) { side.filters[number].setParameter (parameterOfFilter1, value); }); break;
     }
 }
 
-void VoiceCircuit::setFilterType (FilterNumber number, VoiceFilter::Type type)
+void VoiceCircuit::setFilterType (Side& side, FilterNumber number, VoiceFilter::Type type)
 {
     auto* lines = sound->getDelayLines();
-    filters[number].setType (type, lines != nullptr ? lines->getLine (voiceNumber, number) : nullptr);
+    const auto line = 2 * (std::size_t) number + (&side == &left ? 0 : 1);
+    side.filters[number].setType (type, lines != nullptr ? lines->getLine (voiceNumber, line) : nullptr);
 
     const auto offset = number == filter2 ? Parameter::filter2Active - Parameter::filter1Active : 0;
     for (const int parameter : { Parameter::filter1Cutoff, Parameter::filter1Resonance, Parameter::filter1Fm })
-        filters[number].setParameter (parameter, getValue (parameter + offset));
+        side.filters[number].setParameter (parameter, getValue (parameter + offset));
 }
 
 void VoiceCircuit::moveEqualiser (int parameter, float value)
 {
     if (parameter == Parameter::eqLowType)
-        return equaliser.front().setParameter (BiQuadFilter::type, (float) choose (eqLowTypes, value));
+        return forEachSide ([=] (Side& side) { side.equaliser.front().setParameter (BiQuadFilter::type, (float) choose (eqLowTypes, value)); });
 
     if (parameter == Parameter::eqHighType)
-        return equaliser.back().setParameter (BiQuadFilter::type, (float) choose (eqHighTypes, value));
+        return forEachSide ([=] (Side& side) { side.equaliser.back().setParameter (BiQuadFilter::type, (float) choose (eqHighTypes, value)); });
 
     // All bands have the same three controls, and the last one has its type between them and those of the others.
     constexpr BiQuadFilter::Parameter controls[] { BiQuadFilter::cutoff, BiQuadFilter::gain, BiQuadFilter::resonance };
     const auto position = parameter - Parameter::eqLowFrequency - (parameter > Parameter::eqHighType ? 1 : 0);
     const auto control = controls[position % 3];
     const auto normalised = control == BiQuadFilter::cutoff ? toCutoff (value, 1.0f / sampleRate) : value;
-    equaliser[(std::size_t) position / 3].setParameterFrom0to1 (control, normalised);
+    forEachSide ([=] (Side& side) { side.equaliser[(std::size_t) position / 3].setParameterFrom0to1 (control, normalised); });
 }
 
 void VoiceCircuit::moveOther (int parameter, float value)
@@ -300,18 +333,21 @@ void VoiceCircuit::moveOther (int parameter, float value)
 
         case Parameter::driveActive:
         case Parameter::driveTone:          switchDrive(); break;
-        case Parameter::driveEmphasis:      filters[toneFilter].setParameter (Parameter::filter1Resonance, value); break;
-        case Parameter::driveOverdrive:     driveDevice.setOverdrive (value); break;
+        case Parameter::driveEmphasis:      moveFilter (toneFilter, Parameter::filter1Resonance, value); break;
+        case Parameter::driveOverdrive:     forEachSide ([=] (Side& side) { side.drive.setOverdrive (value); }); break;
 
         case Parameter::driveType:
         {
             const auto type = (VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz);
 
-            if (type == driveDevice.getType())
-                break;
+            forEachSide ([=] (Side& side)
+            {
+                if (type == side.drive.getType())
+                    return;
 
-            driveDevice.setType (type);
-            driveDevice.setOverdrive (getValue (Parameter::driveOverdrive));
+                side.drive.setType (type);
+                side.drive.setOverdrive (getValue (Parameter::driveOverdrive));
+            });
             break;
         }
 
@@ -324,13 +360,12 @@ void VoiceCircuit::switchDrive()
 {
     const auto isOn = getValue (Parameter::driveActive) > 0.0f;
     const auto tone = getValue (Parameter::driveTone);
-    filters[toneFilter].setParameter (Parameter::filter1Cutoff, tone);
+    moveFilter (toneFilter, Parameter::filter1Cutoff, tone);
 
     if (driveInsert.setOn (isOn))
-        driveDevice.start();
+        forEachSide ([] (Side& side) { side.drive.start(); });
 
-    if (filterInserts[toneFilter].setOn (isOn && tone < 1.0f))
-        filters[toneFilter].start();
+    moveFilter (toneFilter, Parameter::filter1Active, isOn && tone < 1.0f ? 1.0f : 0.0f);
 }
 
 //==============================================================================
@@ -347,9 +382,14 @@ void VoiceCircuit::followModulation()
 
     havePitchesMoved = hasVolumeMoved = hasPanMoved = false;
 
+    if (std::none_of (areNew.begin(), areNew.end(), [] (bool isNew) { return isNew; }))
+        return;
+
     for (int i = 0; i < numOscillators; ++i)
         if (std::exchange (areNew[(std::size_t) i], false))
             startOscillator (i);
+
+    openOrCloseRightSide();
 }
 
 /** Counted in semitones. The key itself arrives as a modulation of each oscillator's pitch. */
@@ -460,9 +500,9 @@ void VoiceCircuit::playOscillators()
         wanted |= algorithm.modulators[i];
     }
 
-    alignas (16) Step raw[numOscillators], scaled[numOscillators], sum;
+    alignas (16) Step raw[numOscillators], toLeft[numOscillators], toRight[numOscillators], sum;
 
-    const auto add = [&] (int chosen, Step& result)
+    const auto add = [] (int chosen, const Step* scaled, Step& result)
     {
         result = {};
 
@@ -479,18 +519,23 @@ void VoiceCircuit::playOscillators()
         const auto modulators = algorithm.modulators[i] & playing;
 
         if (modulators != 0)
-            add (modulators, sum);
+            add (modulators, toLeft, sum);
 
-        oscillators[(std::size_t) i].process (modulators != 0 ? sum.data() : nullptr, raw[i].data(), scaled[i].data());
+        oscillators[(std::size_t) i].process (modulators != 0 ? sum.data() : nullptr, raw[i].data(), toLeft[i].data(),
+                                              right.has_value() ? toRight[i].data() : nullptr);
     }
 
-    add (algorithm.audible & playing, signal);
+    add (algorithm.audible & playing, toLeft, left.signal);
+
+    if (right.has_value())
+        add (algorithm.audible & playing, toRight, right->signal);
 
     if (isRinging)
     {
         const auto partner = fmAlgorithm == parallelModulation && has (playing, 3) ? 3 : 1;
         std::transform (raw[0].begin(), raw[0].end(), raw[partner].begin(), sum.begin(), std::multiplies<float>());
-        ringMix.processChannel16 (sum.data(), signal.data());
+        ringMix.processChannel16Replace (sum.data(), sum.data());
+        forEachSide ([&sum] (Side& side) { std::transform (sum.begin(), sum.end(), side.signal.begin(), side.signal.begin(), std::plus<float>()); });
     }
 }
 
@@ -498,7 +543,7 @@ void VoiceCircuit::playOscillators()
 bool VoiceCircuit::enter (const Insert& insert) noexcept
 {
     if (insert.isOn != insert.wasOn)
-        dry = signal;
+        forEachSide ([] (Side& side) { side.dry = side.signal; });
 
     return insert.isOn || insert.wasOn;
 }
@@ -508,11 +553,14 @@ void VoiceCircuit::leave (Insert& insert) noexcept
     if (insert.isOn == insert.wasOn)
         return;
 
-    for (std::size_t i = 0; i < stepSize; ++i)
+    forEachSide ([isOn = insert.isOn] (Side& side)
     {
-        const auto position = (float) (i + 1) / (float) stepSize;
-        signal[i] = dry[i] + (signal[i] - dry[i]) * (insert.isOn ? position : 1.0f - position);
-    }
+        for (std::size_t i = 0; i < stepSize; ++i)
+        {
+            const auto position = (float) (i + 1) / (float) stepSize;
+            side.signal[i] = side.dry[i] + (side.signal[i] - side.dry[i]) * (isOn ? position : 1.0f - position);
+        }
+    });
 
     insert.wasOn = insert.isOn;
 }
@@ -520,7 +568,7 @@ void VoiceCircuit::leave (Insert& insert) noexcept
 void VoiceCircuit::filterTogether (FilterNumber number, VoiceCircuit* const* circuits, std::size_t count)
 {
     InlineList<VoiceCircuit*, mostTogether> filtered;
-    InlineList<VoiceFilter::Job, mostTogether> jobs;
+    InlineList<VoiceFilter::Job, 2 * mostTogether> jobs;
 
     for (std::size_t i = 0; i < count; ++i)
     {
@@ -529,7 +577,7 @@ void VoiceCircuit::filterTogether (FilterNumber number, VoiceCircuit* const* cir
         if (circuit.enter (circuit.filterInserts[number]))
         {
             filtered.push_back (&circuit);
-            jobs.push_back ({ &circuit.filters[number], circuit.signal.data() });
+            circuit.forEachSide ([&] (Side& side) { jobs.push_back ({ &side.filters[number], side.signal.data() }); });
         }
     }
 
@@ -547,14 +595,14 @@ void VoiceCircuit::drive()
     if (! enter (driveInsert))
         return;
 
-    driveDevice.process (signal.data());
+    forEachSide ([] (Side& side) { side.drive.process (side.signal.data()); });
     leave (driveInsert);
 }
 
 bool VoiceCircuit::isEqualiserNeeded() const
 {
     const auto isNeutral = [] (const BiQuadFilter& band) { return band.isNeutral(); };
-    return isEqualiserOn && ! std::all_of (equaliser.begin(), equaliser.end(), isNeutral);
+    return isEqualiserOn && ! std::all_of (left.equaliser.begin(), left.equaliser.end(), isNeutral);
 }
 
 void VoiceCircuit::equalise()
@@ -564,15 +612,15 @@ void VoiceCircuit::equalise()
     if (! enter (equaliserInsert))
         return;
 
-    BiQuadFilter::processFourInSeries (equaliser.data(), signal.data(), signal.data(), stepSize);
+    forEachSide ([] (Side& side) { BiQuadFilter::processFourInSeries (side.equaliser.data(), side.signal.data(), side.signal.data(), stepSize); });
     leave (equaliserInsert);
 }
 
 void VoiceCircuit::amplify()
 {
-    const float* const in[] { signal.data(), modulation.getAmplitudes() };
+    const auto& other = right.has_value() ? *right : left;
     float* const out[] { output[0].data(), output[1].data() };
-    amplifier.process (in, out, stepSize);
+    amplifier.processStereo (left.signal.data(), other.signal.data(), modulation.getAmplitudes(), out, stepSize);
 
     const auto change = (sendTarget - sendLevel) / (float) stepSize;
     numOutputs = sendLevel > 0.0f || change > 0.0f ? 4 : 2;

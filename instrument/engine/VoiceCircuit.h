@@ -17,12 +17,13 @@ class AurikSound;
         four oscillators, which may modulate one another, and a ring modulator
         -> filter 1 -> drive -> its tone filter -> filter 2 -> equaliser -> amplitude, volume and pan
 
-    It works in steps of 16 samples, and runs only what is on.
+    It works in steps of 16 samples, and runs only what is on. The signal has one side until the volume, or two while an
+    oscillator plays a stereo sample. The voices of a unison have one side each.
 */
 class VoiceCircuit final : private VoiceModulation::Listener
 {
 public:
-    static constexpr std::size_t stepSize = VoiceModulation::stepSize, mostTogether = VoiceFilter::mostJobs;
+    static constexpr std::size_t stepSize = VoiceModulation::stepSize, mostTogether = VoiceFilter::mostJobs / 2;
     using Step = std::array<float, stepSize>;
 
     VoiceCircuit (AurikSynthesizer&, int voiceNumber, float sampleRate, float noteAInHz);
@@ -60,6 +61,29 @@ private:
         numFilters
     };
 
+    /** What one side of the signal passes through. */
+    struct Side
+    {
+        explicit Side (float sampleRate);
+        void start();
+
+        alignas (16) Step signal;
+        Step dry; ///< what goes into a device that is on its way in or out
+
+        std::array<VoiceFilter, numFilters> filters;
+        VoiceDrive drive;
+        std::array<BiQuadFilter, numBands> equaliser;
+    };
+
+    template <class Work>
+    void forEachSide (Work&& work)
+    {
+        work (left);
+
+        if (right.has_value())
+            work (*right);
+    }
+
     /** The place of a device that can be turned on and off while a note sounds, which takes it a step. */
     struct Insert
     {
@@ -90,7 +114,8 @@ private:
     void startOscillator (int number);
     void takeDelayLines();
     void renewCombs();
-    void setFilterType (FilterNumber, VoiceFilter::Type);
+    void setFilterType (Side&, FilterNumber, VoiceFilter::Type);
+    void openOrCloseRightSide();
 
     void modulate();
     void playOscillators();
@@ -122,15 +147,10 @@ private:
     int fmAlgorithm = 0;
     Mix ringMix;
 
-    alignas (16) Step signal;
-    Step dry; ///< what goes into a device that is on its way in or out
-
-    std::array<VoiceFilter, numFilters> filters;
+    Side left;
+    std::optional<Side> right;
     std::array<Insert, numFilters> filterInserts;
-    VoiceDrive driveDevice;
-    Insert driveInsert;
-    std::array<BiQuadFilter, numBands> equaliser;
-    Insert equaliserInsert;
+    Insert driveInsert, equaliserInsert;
     bool isEqualiserOn = false;
 
     StereoAmp amplifier;

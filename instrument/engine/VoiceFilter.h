@@ -49,8 +49,8 @@ public:
         float* samples;
     };
 
-    /** Up to mostJobs filters of different voices, which work side by side where that saves time. */
-    static constexpr std::size_t mostJobs = 8;
+    /** Up to mostJobs filters, which work side by side where that saves time. */
+    static constexpr std::size_t mostJobs = 16;
     static void process (const Job* jobs, std::size_t numJobs);
 
 private:

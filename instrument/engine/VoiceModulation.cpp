@@ -231,7 +231,7 @@ void VoiceModulation::startModifiers()
 
 void VoiceModulation::startModifier (int number)
 {
-    auto* line = delayLines != nullptr ? delayLines->getLine (voiceNumber, DelayLines::numFilters + (std::size_t) number) : nullptr;
+    auto* line = delayLines != nullptr ? delayLines->getLine (voiceNumber, DelayLines::firstModifier + (std::size_t) number) : nullptr;
     (*modifiers)[(std::size_t) number].start (getOperation (number), { line, line != nullptr ? DelayLines::length : 0 });
 }
 

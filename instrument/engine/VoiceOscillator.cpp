@@ -123,10 +123,28 @@ bool VoiceOscillator::isFinished() const noexcept
     return player != nullptr && (sample == nullptr || player->isFinished());
 }
 
-void VoiceOscillator::process (const float* modulation, float* raw, float* out)
+bool VoiceOscillator::isStereo() const noexcept
 {
+    const auto* player = std::get_if<SampleOscillator> (&source);
+    return player != nullptr && player->getNumOutputChannels() == 2;
+}
+
+void VoiceOscillator::process (const float* modulation, float* raw, float* left, float* right)
+{
+    if (right != nullptr && isStereo())
+    {
+        alignas (16) float rawRight[stepSize];
+        float* const played[] { raw, rawRight };
+        float* const out[] { left, right };
+        getSource().process (&modulation, played, stepSize);
+        return mix.processStereo16Replace (played, out);
+    }
+
     getSource().processChannel16 (modulation, raw);
-    mix.processChannel16Replace (raw, out);
+    mix.processChannel16Replace (raw, left);
+
+    if (right != nullptr)
+        std::copy_n (left, stepSize, right);
 }
 
 } // namespace fennik

@@ -44,8 +44,11 @@ public:
     /** In the unit of the pitch parameters: a part of 192 semitones, counted from note 60. */
     void setPitch (float);
 
-    /** Null for none. The sample lives for as long as it is in use. */
+    /** Null for none. The sample lives for as long as it is in use. Takes a channel as SampleOscillator does. */
     void setSample (Sample*, int channel);
+
+    /** Whether it plays both sides of a stereo sample. */
+    bool isStereo() const noexcept;
 
     /** Begins with what it plays. */
     void start();
@@ -59,8 +62,9 @@ public:
     /** No sample has any more to play. Other types go on for ever. */
     bool isFinished() const noexcept;
 
-    /** Writes what the source plays, and the same at its level. The modulation, if there is one, bends its frequency. */
-    void process (const float* modulation, float* raw, float* out);
+    /** Writes what the source plays, the left side of it, and the same at its level. The modulation, if there is one, bends its
+        frequency. The right output may be null. */
+    void process (const float* modulation, float* raw, float* left, float* right);
 
 private:
     AudioObject& getSource();

@@ -178,27 +178,26 @@ void SampleOscillator::play (const float* in, float* const* out, std::size_t num
 
 /** As many frames as lie between the seams of a loop and before the end. Answers where the output goes on. */
 template <int numChannels>
-std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t first, std::size_t end) noexcept
+std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t place, std::size_t numSamples) noexcept
 {
     const auto limit = isLooping ? std::min (loopEnd - framesAfter - 1, endPosition) : endPosition;
-    const auto start = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
+    const auto first = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
     auto p = position;
-    auto i = first;
 
-    if (p >= start)
+    if (p >= first)
     {
-        for (; i < end && p < limit; ++i, p += increment)
+        for (; place < numSamples && p < limit; ++place, p += increment)
         {
             const auto frame = (std::int64_t) p;
             const auto* weights = getWeights (*kernel, p, frame);
 
             for (int channel = 0; channel < numChannels; ++channel)
-                out[channel][i] = interpolate (channels[(std::size_t) channel] + frame - framesBefore, weights);
+                out[channel][place] = interpolate (channels[(std::size_t) channel] + frame - framesBefore, weights);
         }
     }
 
     position = p;
-    return i;
+    return place;
 }
 
 template <int numChannels>

@@ -54,7 +54,7 @@ private:
     void play (const float* in, float* const* out, std::size_t numSamples) noexcept;
 
     template <int numChannels>
-    std::size_t playPlainFrames (float* const* out, std::size_t first, std::size_t end) noexcept;
+    std::size_t playPlainFrames (float* const* out, std::size_t place, std::size_t numSamples) noexcept;
 
     template <int numChannels>
     void playFrame (float* const* out, std::size_t place) noexcept;

@@ -576,6 +576,43 @@ TEST_F (Samples, PlayOnTheirOwnKeyInAnyTuning)
     }
 }
 
+TEST_F (Samples, AreHeardInStereo)
+{
+    // Each side goes through all devices as if it were a mono sample.
+    const files::Words high = files::sine (4800, 24.0, 0.7), low = files::sine (4800, 48.0, 0.3);
+    const auto stereo = folder.write ("Stereo.wav", files::Wav { { high, low } }.bytes());
+    const auto justHigh = folder.write ("High.wav", files::Wav { { high } }.bytes()), justLow = folder.write ("Low.wav", files::Wav { { low } }.bytes());
+
+    const auto play = [this] (const std::string& file, const Settings& settings)
+    {
+        path = file;
+        setSamples (settings);
+        left (second); // Nothing is left of the last one.
+        press (60);
+        return plugin.process (4800);
+    };
+
+    const Settings cases[] {
+        {},
+        { { filter1Active, 1.0 }, { filter1Type, 2.0 }, { filter1Cutoff, cutoffAt (1500.0) }, { filter1Resonance, 0.5 }, { driveActive, 1.0 },
+          { driveType, 3.0 }, { driveOverdrive, 0.5 }, { driveTone, 0.7 }, { eqActive, 1.0 }, { eqMid1Gain, 0.5 }, { eqLowGain, -0.3 } },
+        { { filter2Active, 1.0 }, { filter2Type, 10.0 }, { filter2Cutoff, 0.5 }, { filter2Resonance, 0.7 }, { pan, 0.3 }, { effectMix, 0.4 } },
+    };
+
+    for (const auto& settings : cases)
+    {
+        const auto both = play (stereo, settings);
+        EXPECT_GT (host::peak (both[1]), 0.001f) << &settings - cases;
+        EXPECT_LT (host::maxDifference (both[0], play (justHigh, settings)[0]), 1e-6f) << &settings - cases;
+        EXPECT_LT (host::maxDifference (both[1], play (justLow, settings)[1]), 1e-6f) << &settings - cases;
+    }
+
+    // The voices of a unison have one side each, wherever they are.
+    const auto unison = play (stereo, { { unisonCount, 2.0 } });
+    EXPECT_GT (levelAt (1000.0, unison[0]), 0.001);
+    EXPECT_GT (levelAt (2000.0, unison[0]), 0.001);
+}
+
 TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
 {
     // A new note takes its own sample, also when it glides there in 2 ms; a legato one bends the sample that plays.
