@@ -22,16 +22,14 @@ def row(n):
                 own('label', (8, 4, 212, 22), 'Sound Name', font='name', textColour='bright', allowClicks=False),
                 value((236, 4, 66, 22), 'Sound Low Key'), value((306, 4, 66, 22), 'Sound High Key'),
                 value((388, 4, 46, 22), 'Sound Low Vel'), value((438, 4, 46, 22), 'Sound High Vel'),
-                value((500, 4, 150, 22), 'Sound Volume'), value((666, 4, 110, 22), 'Sound Pan', 0.5), value((792, 4, 110, 22), 'Sound Effect Mix'),
-                own('textbutton', (918, 4, 84, 22), 'Sound Output Bus', menu=True, buttonOffColour='button', buttonOnColour='fill', textOffColour='bright',
-                    textOnColour='bright', buttonOffOutlineColour='menu'),
+                value((500, 4, 150, 22), 'Sound Volume'), value((666, 4, 110, 22), 'Sound Pan', 0.5), value((792, 4, 210, 22), 'Sound Effect Mix'),
                 button((1018, 4, 52, 22), 'Sound Mute', 'Mute'), button((1074, 4, 52, 22), 'Sound Solo', 'Solo'),
                 meter((1138, 8, 110, 14), 'Sound VU Sum', part=n),
                 shown('Instrument Sound Count', n + 1, 4093))
 
 
 def rows():
-    titles = [(236, 136, 'Keys'), (388, 96, 'Velocity'), (500, 150, 'Volume'), (666, 110, 'Pan'), (792, 110, 'Effects'), (918, 84, 'Goes to')]
+    titles = [(236, 136, 'Keys'), (388, 96, 'Velocity'), (500, 150, 'Volume'), (666, 110, 'Pan'), (792, 210, 'Effects')]
     details = [(300, 132, 'Name', 'Name'), (478, 84, 'Type', 'Type'), (606, 84, 'Style', 'Style'), (742, 84, 'Timbre', 'Timbre'), (854, 84, 'By', 'Author'),
                (1008, 110, 'Comment', 'Comment')]
 

@@ -86,7 +86,7 @@ def equaliser():
 
 def out():
     return box((1112, 312, 160, 280), 'Out', knob(10, 30, 140, 'Sound Volume', 'Volume', 'large'), knob(8, 188, 74, 'Sound Pan', 'Pan', centre=0.5),
-               switch((88, 186, 62, 24), 'Sound Mute', 'Mute'), switch((88, 214, 62, 24), 'Sound Solo', 'Solo'), menu((88, 242, 62, 24), 'Sound Output Bus'))
+               switch((88, 196, 62, 28), 'Sound Mute', 'Mute'), switch((88, 230, 62, 28), 'Sound Solo', 'Solo'))
 
 
 def way():
