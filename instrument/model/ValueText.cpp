@@ -379,6 +379,7 @@ std::string AurikParameterManager::getValueText (const ParameterDescriptor& row,
         case DisplayKind::noteName:         return getMidiNoteName (std::min (127, (int) (128.0f * v)));
         case DisplayKind::pan:              return writePan (plain);
         case DisplayKind::startPhase:       return plain == 0.0f ? "Free" : write (shown);
+        case DisplayKind::milliseconds:     return row.unit[0] != 0 ? write (shown) : writeTime (shown.value);
         case DisplayKind::lfoRate:          return writeFrequency (shown.value);
         case DisplayKind::lfoDelay:         return writeTime (shown.value);
         case DisplayKind::lfoFade:          return writeFade (plain);

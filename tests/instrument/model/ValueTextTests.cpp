@@ -83,7 +83,7 @@ TEST (ValueText, ShowsEachKindOfValue)
         { "Sound Env 1 All Rates", 0.25f, "25.0" },
         { "Sound Glide Rate", 0.5f, "1.25 s" },
         { "Sound Trigger Delay Time", 0.25f, "250" },
-        { "Sound Trigger 00 Time", 0.5f, "500" },
+        { "Sound Trigger 00 Time", 0.5f, "500 ms" },
         { "Sound Env 1 Slope 00", 0.0f, "Exp 100 %" },
         { "Sound Env 1 Slope 00", 0.25f, "Exp  50 %" },
         { "Sound Env 1 Slope 00", 0.5f, "Linear" },
