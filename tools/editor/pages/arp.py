@@ -12,9 +12,9 @@ def arpeggiator():
     return box((8, 8, 772, 584), 'Arpeggiator',
                switch((16, 34, 132, 44), 'Instrument Sound Arp Active', 'Arp', font='title'), switch((16, 84, 132, 30), arp('Active'), 'In this layer'),
                switch((16, 120, 132, 30), arp('Latch'), 'Latch'), switch((16, 156, 132, 30), arp('Freeze'), 'Freeze'),
-               knob(166, 36, 150, arp('Clock'), 'Clock', 'large'), knob(330, 44, 120, arp('Length'), 'Length', 'large'), knob(470, 44, 120, arp('Swing'), 'Swing', 'large'),
-               [knob(610 + 76 * (i % 2), 36 + 78 * (i // 2), 74, arp(name), title) for i, (name, title) in enumerate((
-                   ('Octave Range', 'Octaves'), ('Repeat', 'Repeat'), ('Maximum Notes', 'Notes')))],
+               knob(166, 36, 150, arp('Clock'), 'Clock', 'large'), knob(330, 44, 120, arp('Length'), 'Length', 'large', can_be_moved=False),
+               knob(470, 44, 120, arp('Swing'), 'Swing', 'large', can_be_moved=False),
+               knob(610, 70, 74, arp('Octave Range'), 'Octaves'), knob(686, 70, 74, arp('Maximum Notes'), 'Notes'),
                line((16, 206, 740, 1), 'panel'),
                label((16, 224, 120, 22), 'Direction', justification='left'), menu((16, 250, 170, 30), arp('Direction')),
                label((202, 224, 120, 22), 'Chord order', justification='left'), menu((202, 250, 170, 30), arp('Sort Order')),

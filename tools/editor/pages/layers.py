@@ -56,8 +56,8 @@ def trigger(n):
     parts = [label((6, 0, 20, 24), str(n + 1)), menu((30, 0, 70, 24), f'{name} Logic'), menu((106, 0, 136, 24), f'{name} Type'),
              # What a condition compares depends on its type.
              [area((248, 0, 200, 24), bar((0, 0, 64, 24), f'{name} Low'), bar((67, 0, 64, 24), f'{name} High'), shown(f'{name} Type', kind)) for kind in (1, 6)],
-             [area((248, 0, 200, 24), bar((0, 0, 131, 24), f'{name} Time'), shown(f'{name} Type', kind)) for kind in (2, 4)],
-             [area((248, 0, 200, 24), bar((0, 0, 131, 24), f'{name} Clock'), shown(f'{name} Type', kind)) for kind in (3, 5)],
+             [area((248, 0, 200, 24), bar((0, 0, 131, 24), f'{name} Time', can_be_moved=False), shown(f'{name} Type', kind)) for kind in (2, 4)],
+             [area((248, 0, 200, 24), bar((0, 0, 131, 24), f'{name} Clock', can_be_moved=False), shown(f'{name} Type', kind)) for kind in (3, 5)],
              area((248, 0, 200, 24), bar((0, 0, 64, 24), f'{name} CC'), bar((67, 0, 64, 24), f'{name} Low'), bar((134, 0, 64, 24), f'{name} High'),
                   shown(f'{name} Type', 7))]
     return area((0, y, 456, 28), parts, awake(f'Sound Trigger {n - 1:02} Type', 1, 7) if n > 0 else None)
@@ -66,8 +66,8 @@ def trigger(n):
 def conditions():
     return box((424, 260, 456, 332), 'Plays when', [trigger(n) for n in range(8)], line((8, 274, 440, 1), 'panel'),
                label((8, 288, 44, 24), 'Delay'),
-               area((54, 288, 90, 24), bar((0, 0, 90, 24), 'Sound Trigger Delay Time'), shown('Sound Trigger Delay Clock Active', 0)),
-               area((54, 288, 90, 24), bar((0, 0, 90, 24), 'Sound Trigger Delay Clock'), shown('Sound Trigger Delay Clock Active', 1)),
+               area((54, 288, 90, 24), bar((0, 0, 90, 24), 'Sound Trigger Delay Time', can_be_moved=False), shown('Sound Trigger Delay Clock Active', 0)),
+               area((54, 288, 90, 24), bar((0, 0, 90, 24), 'Sound Trigger Delay Clock', can_be_moved=False), shown('Sound Trigger Delay Clock Active', 1)),
                switch((148, 288, 50, 24), 'Sound Trigger Delay Clock Active', 'Clock'))
 
 

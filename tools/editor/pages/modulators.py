@@ -59,8 +59,8 @@ def envelope(n):
     name = f'Sound Env {n}'
     return box((240, 8, 1032, 584), f'Env {n}' + ('  shapes the volume' if n == 4 else ''), menu((920, 5, 100, 24), f'{name} Trigger'),
                controls.envelope_curve((10, 36, 1012, 346), name, zoomIndex=f'{name} Zoom', showMouseOverHandleValueText=True),
-               [knob(10 + 118 * i, 404, 98, f'{name} {parameter}', title) for i, (parameter, title) in enumerate((
-                   ('Sustain Level', 'Sustain level'), ('All Rates', 'All rates'), ('Decay Rates', 'Decay rates'), ('Release Rates', 'Release rates')))],
+               [knob(50 + 130 * i, 404, 98, f'{name} {parameter}', title) for i, (parameter, title) in enumerate((
+                   ('All Rates', 'All rates'), ('Decay Rates', 'Decay rates'), ('Release Rates', 'Release rates')))],
                label((500, 398, 96, 24), 'Stages', justification='left'), bar((600, 398, 120, 24), f'{name} Stage Count'),
                label((500, 432, 96, 24), 'Held stage', justification='left'), bar((600, 432, 120, 24), f'{name} Sustain Stage'),
                label((500, 466, 96, 24), 'Zoom', justification='left'), bar((600, 466, 120, 24), f'{name} Zoom', showValueText=False, can_be_moved=False),
