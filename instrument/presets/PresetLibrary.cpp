@@ -35,7 +35,7 @@ static juce::String getInstrumentWildcard()
 PresetLibrary::PresetLibrary() : PresetLibrary (getInstrumentFolders(), getInstrumentWildcard()) {}
 
 PresetLibrary::PresetLibrary (std::vector<juce::File> foldersToRead, const juce::String& wildcardOfFiles)
-    : folders (std::move (foldersToRead)), wildcard (wildcardOfFiles), library (PresetIdentifiers::presets)
+    : TaggedLibrary (juce::ValueTree (PresetIdentifiers::presets)), folders (std::move (foldersToRead)), wildcard (wildcardOfFiles)
 {
     reload();
 }
@@ -83,38 +83,6 @@ juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
                        { PresetIdentifiers::tags, words.joinIntoString ("|") } } };
 }
 
-juce::StringArray PresetLibrary::getTagsOf (const juce::ValueTree& preset)
-{
-    return juce::StringArray::fromTokens (preset[PresetIdentifiers::tags].toString(), "|", "\"");
-}
-
-const juce::StringArray& PresetLibrary::getTags()
-{
-    if (std::exchange (tagsAreOld, false))
-    {
-        std::unordered_set<juce::String> all;
-
-        for (const auto& preset : library)
-            for (auto& tag : getTagsOf (preset))
-                all.insert (tag);
-
-        tags.clear();
-
-        for (auto& tag : all)
-            tags.add (tag);
-
-        tags.sortNatural();
-    }
-
-    return tags;
-}
-
-void PresetLibrary::tagsHaveChanged()
-{
-    tagsAreOld = true;
-    sendChangeMessage();
-}
-
 //==============================================================================
 void PresetLibrary::reload()
 {
@@ -150,18 +118,10 @@ void PresetLibrary::scan()
             if (auto& known = knownFiles[file.getFullPathName()]; known != state)
             {
                 known = state;
-
-                if (auto preset = readPresetInfo (file); preset.isValid())
-                {
-                    const juce::ScopedLock guard (lock);
-                    found.push_back (std::move (preset));
-                    triggerAsyncUpdate();
-                }
+                tell ({ file.getFullPathName(), readPresetInfo (file) });
             }
         }
     }
-
-    const juce::ScopedLock guard (lock);
 
     for (auto file = knownFiles.begin(); file != knownFiles.end();)
     {
@@ -171,30 +131,37 @@ void PresetLibrary::scan()
             continue;
         }
 
-        gone.add (file->first);
+        tell ({ file->first, {} });
         file = knownFiles.erase (file);
     }
 
+    const juce::ScopedLock guard (lock);
     hasFinished = true;
+}
+
+void PresetLibrary::tell (News latest)
+{
+    const juce::ScopedLock guard (lock);
+    news.push_back (std::move (latest));
     triggerAsyncUpdate();
 }
 
 void PresetLibrary::handleAsyncUpdate()
 {
-    std::vector<juce::ValueTree> newPresets;
-    juce::StringArray vanished;
+    std::vector<News> latest;
 
     {
         const juce::ScopedLock guard (lock);
-        newPresets.swap (found);
-        vanished.swapWith (gone);
+        latest.swap (news);
     }
 
-    for (auto& preset : newPresets)
-        deliver (preset);
-
-    for (auto& path : vanished)
-        remove (path);
+    for (auto& [path, preset] : latest)
+    {
+        if (preset.isValid())
+            deliver (preset);
+        else
+            remove (path);
+    }
 }
 
 void PresetLibrary::addPreset (const juce::File& file)
@@ -216,8 +183,6 @@ void PresetLibrary::deliver (const juce::ValueTree& preset)
         known = preset;
         library.appendChild (preset, nullptr);
     }
-
-    tagsHaveChanged();
 }
 
 void PresetLibrary::remove (const juce::String& path)
@@ -229,7 +194,6 @@ void PresetLibrary::remove (const juce::String& path)
 
     library.removeChild (entry->second, nullptr);
     presetsByPath.erase (entry);
-    tagsHaveChanged();
 }
 
 } // namespace fennik

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <juce_data_structures/juce_data_structures.h>
+#include "TaggedLibrary.h"
 
 #include <atomic>
 #include <thread>
@@ -9,25 +9,19 @@
 namespace fennik
 {
 
-/** All instrument files of the library, with what they say of themselves. One serves the whole process:
-    juce::SharedResourcePointer<PresetLibrary>.
+/** All instrument files of the library, with what they say of themselves: a PRESETS tree with a PRESET for each file
+    (PresetIdentifiers). One serves the whole process: juce::SharedResourcePointer<PresetLibrary>.
 
     The folders are read in the background; what is found, has changed or has gone reaches the tree in batches on the message
-    thread, where everything else happens, too. A change message tells that the tags may be others.
+    thread, where everything else happens, too.
 */
-class PresetLibrary : public juce::ChangeBroadcaster, private juce::AsyncUpdater
+class PresetLibrary : public TaggedLibrary, private juce::AsyncUpdater
 {
 public:
     /** Looks into the library's instrument folders. */
     PresetLibrary();
     PresetLibrary (std::vector<juce::File> folders, const juce::String& wildcard);
     ~PresetLibrary() override;
-
-    /** A PRESETS tree with a PRESET for each file (PresetIdentifiers). */
-    juce::ValueTree getLibraryTree() const    { return library; }
-
-    /** Every tag that a preset has, in natural order. */
-    const juce::StringArray& getTags();
 
     /** Looks for new, changed and vanished files, unless it is about to. */
     void reload();
@@ -38,22 +32,24 @@ public:
     /** An invalid tree when this is no instrument file. Any thread but the audio thread. */
     static juce::ValueTree readPresetInfo (const juce::File&);
 
-    static juce::StringArray getTagsOf (const juce::ValueTree& preset);
-
 private:
+    /** What the worker has learnt of a file; no preset when there is none any longer. */
+    struct News
+    {
+        juce::String path;
+        juce::ValueTree preset;
+    };
+
     void scan();
+    void tell (News);
     void deliver (const juce::ValueTree& preset);
     void remove (const juce::String& path);
-    void tagsHaveChanged();
     void handleAsyncUpdate() override;
 
     const std::vector<juce::File> folders;
     const juce::String wildcard;
 
-    juce::ValueTree library;
     std::unordered_map<juce::String, juce::ValueTree> presetsByPath;
-    juce::StringArray tags;
-    bool tagsAreOld = true;
 
     // The worker's alone while it runs
     std::unordered_map<juce::String, juce::String> knownFiles; ///< by path, with a text that changes with the file
@@ -61,8 +57,7 @@ private:
     std::atomic<bool> shouldStop { false };
 
     juce::CriticalSection lock;
-    std::vector<juce::ValueTree> found;
-    juce::StringArray gone;
+    std::vector<News> news; ///< in their order: a file may go and come back
     bool hasFinished = true;
 };
 

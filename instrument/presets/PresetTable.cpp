@@ -7,6 +7,21 @@ namespace fennik
 
 static constexpr int previewHeight = 80, searchHeight = 22, gap = 4;
 
+static juce::Colour getContrast (juce::Colour background)
+{
+    return background.getPerceivedBrightness() >= 0.6f ? juce::Colours::black : juce::Colours::white;
+}
+
+static juce::Path makeMagnifier()
+{
+    juce::Path lens, magnifier;
+    lens.addEllipse (0.0f, 0.0f, 20.0f, 20.0f);
+    lens.startNewSubPath (17.0f, 17.0f);
+    lens.lineTo (30.0f, 30.0f);
+    juce::PathStrokeType (4.0f, juce::PathStrokeType::curved, juce::PathStrokeType::rounded).createStrokedPath (magnifier, lens);
+    return magnifier;
+}
+
 /** Drags the border between tags and list; shows only under the mouse. */
 class PresetTable::Divider : public juce::Component
 {
@@ -29,7 +44,7 @@ private:
     void paint (juce::Graphics& g) override
     {
         if (isMouseOverOrDragging())
-            g.fillAll (juce::Colours::white.withAlpha (0.4f));
+            g.fillAll (getContrast (findColour (juce::TreeView::backgroundColourId, true)).withAlpha (0.4f));
     }
 
     PresetTable& table;
@@ -37,9 +52,13 @@ private:
 };
 
 PresetTable::PresetTable (PresetLibrary& library)
-    : watch (library, *this), presets (library.getLibraryTree()), tagManager (library), model (presets), tagArea (tagManager),
-      divider (std::make_unique<Divider> (*this))
+    : watch (library, *this), presets (library.getLibraryTree()), tagComponent (tagManager), divider (std::make_unique<Divider> (*this)),
+      searchButton ("search", {}, {}, {})
 {
+    tagManager.addLibrary (library);
+    tagComponent.setTagRemovalEnabled (false);
+    model.addGroup (presets, false);
+
     struct Column
     {
         int id, width;
@@ -49,11 +68,12 @@ PresetTable::PresetTable (PresetLibrary& library)
     auto& header = list.getHeader();
 
     for (auto& column : { Column { PresetTableModel::icon, 20, "" }, { PresetTableModel::name, 180, "Name" }, { PresetTableModel::tags, 180, "Tags" },
-                          { PresetTableModel::category, 118, "Description" }, { PresetTableModel::manufacturer, 180, "Manufacturer" } })
+                          { PresetTableModel::category, 100, "Description" }, { PresetTableModel::manufacturer, 180, "Manufacturer" } })
     {
         const auto isIcon = column.id == PresetTableModel::icon;
         header.addColumn (column.title, column.id, column.width, isIcon ? 20 : 30, -1,
-                          isIcon ? juce::TableHeaderComponent::visible | juce::TableHeaderComponent::sortable : juce::TableHeaderComponent::defaultFlags);
+                          isIcon ? juce::TableHeaderComponent::visible | juce::TableHeaderComponent::draggable | juce::TableHeaderComponent::sortable
+                                 : juce::TableHeaderComponent::defaultFlags);
     }
 
     list.setModel (&model);
@@ -63,11 +83,15 @@ PresetTable::PresetTable (PresetLibrary& library)
     list.setMultipleSelectionEnabled (true);
 
     model.onSelection = [this] { showPreview(); };
-    model.onSort = [this] { showRows(); };
+    model.onNewRows = [this] { showRows(); };
     model.onChoice = [this] (const juce::File& file) { if (onChoice) onChoice (file); };
 
     searchBox.setFont (13.0f);
     searchBox.onTextChange = [this] { if (model.setSearchText (searchBox.getText())) showRows(); };
+
+    searchButton.setShape (makeMagnifier(), false, true, false);
+    searchButton.setWantsKeyboardFocus (false);
+    searchButton.onClick = [this] { searchBox.grabKeyboardFocus(); };
 
     preview.setMultiLine (true);
     preview.setReadOnly (true);
@@ -75,13 +99,12 @@ PresetTable::PresetTable (PresetLibrary& library)
     preview.setFont (12.0f);
     preview.setScrollBarThickness (10);
 
-    for (auto* part : std::initializer_list<juce::Component*> { &tagArea, divider.get(), &searchBox, &list, &preview })
+    for (auto* part : std::initializer_list<juce::Component*> { &tagComponent, divider.get(), &searchBox, &searchButton, &list, &preview })
         addAndMakeVisible (part);
 
     presets.addListener (this);
     tagManager.addChangeListener (this);
     lookAndFeelChanged();
-    model.refilter();
     showRows();
 }
 
@@ -104,13 +127,15 @@ void PresetTable::resized()
 {
     auto area = getLocalBounds();
     preview.setBounds (area.removeFromBottom (previewHeight));
-    tagArea.setVisible (tagAreaProportion > 0.0f);
+    tagComponent.setVisible (tagAreaProportion > 0.0f);
 
-    if (tagArea.isVisible())
-        tagArea.setBounds (area.removeFromTop ((int) (juce::jlimit (0.1f, 0.8f, tagAreaProportion) * (float) area.getHeight())));
+    if (tagComponent.isVisible())
+        tagComponent.setBounds (area.removeFromTop ((int) (juce::jlimit (0.1f, 0.8f, tagAreaProportion) * (float) area.getHeight())));
 
     divider->setBounds (area.removeFromTop (gap));
     searchBox.setBounds (area.removeFromTop (searchHeight));
+    searchButton.setBounds (searchBox.getBounds().removeFromRight (searchBox.getHeight()));
+    searchButton.setBorderSize (juce::BorderSize<int> (searchBox.getHeight() / 3));
     list.setBounds (area.withTrimmedTop (gap));
 }
 
@@ -132,8 +157,9 @@ void PresetTable::paintOverChildren (juce::Graphics& g)
 
 void PresetTable::lookAndFeelChanged()
 {
-    const auto isBright = findColour (juce::TextEditor::backgroundColourId).getPerceivedBrightness() >= 0.6f;
-    searchBox.setTextToShowWhenEmpty ("Search", (isBright ? juce::Colours::black : juce::Colours::white).withAlpha (0.3f));
+    const auto colour = getContrast (findColour (juce::TextEditor::backgroundColourId));
+    searchBox.setTextToShowWhenEmpty ("Search", colour.withAlpha (0.3f));
+    searchButton.setColours (colour.withAlpha (0.6f), colour.withAlpha (0.8f), colour.withAlpha (0.9f));
 }
 
 //==============================================================================

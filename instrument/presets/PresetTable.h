@@ -2,7 +2,7 @@
 
 #include "LibraryWatch.h"
 #include "PresetTableModel.h"
-#include "TagArea.h"
+#include "TagComponent.h"
 
 namespace fennik
 {
@@ -42,9 +42,10 @@ private:
     juce::ValueTree presets;
     TagManager tagManager;
     PresetTableModel model;
-    TagArea tagArea;
+    TagComponent tagComponent;
     std::unique_ptr<Divider> divider;
     juce::TextEditor searchBox, preview;
+    juce::ShapeButton searchButton;
     juce::TableListBox list;
     float tagAreaProportion = 0.25f;
     std::vector<juce::ValueTree> selected;

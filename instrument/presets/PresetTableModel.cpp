@@ -27,6 +27,12 @@ juce::String PresetTableModel::getText (const juce::ValueTree& preset, int colum
     return column == tags ? getTagText (preset) : preset[getProperty (column)].toString();
 }
 
+void PresetTableModel::addGroup (const juce::ValueTree& presets, bool hasHeader)
+{
+    groups.push_back ({ presets, hasHeader });
+    refilter();
+}
+
 //==============================================================================
 bool PresetTableModel::setSearchText (const juce::String& text)
 {
@@ -50,7 +56,11 @@ bool PresetTableModel::setSelectedTags (const juce::StringArray& newTags)
 
 bool PresetTableModel::isWanted (const juce::ValueTree& preset) const
 {
-    const auto hasText = [&] (int column) { return getText (preset, column).containsIgnoreCase (searchText); };
+    // Tags are found as they are shown and as they are stored.
+    const auto hasText = [&] (int column)
+    {
+        return getText (preset, column).containsIgnoreCase (searchText) || preset[getProperty (column)].toString().containsIgnoreCase (searchText);
+    };
 
     if (searchText.isNotEmpty() && ! hasText (name) && ! hasText (tags) && ! hasText (category) && ! hasText (manufacturer))
         return false;
@@ -58,7 +68,7 @@ bool PresetTableModel::isWanted (const juce::ValueTree& preset) const
     if (selectedTags.isEmpty())
         return true;
 
-    const auto own = PresetLibrary::getTagsOf (preset);
+    const auto own = TaggedLibrary::getTagsOf (preset);
     return std::all_of (selectedTags.begin(), selectedTags.end(), [&] (auto& tag) { return own.contains (tag); });
 }
 
@@ -66,24 +76,36 @@ void PresetTableModel::refilter()
 {
     rows.clear();
 
-    for (const auto& preset : presets)
-        if (isWanted (preset))
-            rows.push_back (preset);
+    for (std::size_t i = 0; i < groups.size(); ++i)
+    {
+        std::vector<juce::ValueTree> wanted;
+        std::copy_if (groups[i].presets.begin(), groups[i].presets.end(), std::back_inserter (wanted), [this] (auto preset) { return isWanted (preset); });
 
-    sort();
+        if (groups[i].hasHeader && ! wanted.empty())
+            rows.push_back ({ i, {} });
+
+        if (! groups[i].isExpanded)
+            continue;
+
+        sort (wanted);
+
+        for (auto& preset : wanted)
+            rows.push_back ({ i, preset });
+    }
 }
 
-void PresetTableModel::sort()
+/** Without a column, the library's own order stays. */
+void PresetTableModel::sort (std::vector<juce::ValueTree>& presets) const
 {
     if (sortColumn == 0)
         return;
 
     const auto column = sortColumn == icon ? (int) name : sortColumn;
     std::vector<std::pair<juce::String, juce::ValueTree>> sorted;
-    sorted.reserve (rows.size());
+    sorted.reserve (presets.size());
 
-    for (auto& row : rows)
-        sorted.emplace_back (getText (row, column), row);
+    for (auto& preset : presets)
+        sorted.emplace_back (getText (preset, column), preset);
 
     std::stable_sort (sorted.begin(), sorted.end(), [this] (auto& a, auto& b)
     {
@@ -91,28 +113,26 @@ void PresetTableModel::sort()
         return isSortedForwards ? order < 0 : order > 0;
     });
 
-    std::transform (sorted.begin(), sorted.end(), rows.begin(), [] (auto& entry) { return entry.second; });
+    std::transform (sorted.begin(), sorted.end(), presets.begin(), [] (auto& entry) { return entry.second; });
 }
 
 void PresetTableModel::sortOrderChanged (int column, bool isForwards)
 {
     sortColumn = column;
     isSortedForwards = isForwards;
-
-    // Without a column, the library's own order comes back.
     refilter();
-    onSort();
+    onNewRows();
 }
 
 juce::ValueTree PresetTableModel::getItemForRow (int row) const
 {
-    return juce::isPositiveAndBelow (row, (int) rows.size()) ? rows[(size_t) row] : juce::ValueTree();
+    return juce::isPositiveAndBelow (row, (int) rows.size()) ? rows[(size_t) row].preset : juce::ValueTree();
 }
 
 int PresetTableModel::getRowOf (const juce::ValueTree& preset) const
 {
-    const auto row = std::find (rows.begin(), rows.end(), preset);
-    return row != rows.end() ? (int) (row - rows.begin()) : -1;
+    const auto row = std::find_if (rows.begin(), rows.end(), [&] (auto& candidate) { return candidate.preset == preset; });
+    return preset.isValid() && row != rows.end() ? (int) (row - rows.begin()) : -1;
 }
 
 void PresetTableModel::choose (int row) const
@@ -124,14 +144,47 @@ void PresetTableModel::choose (int row) const
 }
 
 //==============================================================================
-void PresetTableModel::paintRowBackground (juce::Graphics& g, int, int, int, bool isSelected)
+void PresetTableModel::cellClicked (int row, int, const juce::MouseEvent& event)
 {
-    if (isSelected)
-        g.fillAll (juce::LookAndFeel::getDefaultLookAndFeel().findColour (juce::TreeView::selectedItemBackgroundColourId));
+    if (! juce::isPositiveAndBelow (row, (int) rows.size()) || getItemForRow (row).isValid() || event.x >= event.eventComponent->getHeight())
+        return;
+
+    auto& group = groups[rows[(size_t) row].group];
+    group.isExpanded = ! group.isExpanded;
+    refilter();
+    onNewRows();
+}
+
+void PresetTableModel::paintRowBackground (juce::Graphics& g, int row, int width, int height, bool isSelected)
+{
+    auto& look = juce::LookAndFeel::getDefaultLookAndFeel();
+
+    if (! juce::isPositiveAndBelow (row, (int) rows.size()))
+        return;
+
+    if (getItemForRow (row).isValid())
+    {
+        if (isSelected)
+            g.fillAll (look.findColour (juce::TreeView::selectedItemBackgroundColourId));
+
+        return;
+    }
+
+    const auto group = rows[(size_t) row].group;
+    const auto text = look.findColour (juce::ListBox::textColourId), background = text.contrasting (isSelected ? 0.7f : 0.8f);
+    auto area = juce::Rectangle<int> (width, height);
+    g.fillAll (background);
+    look.drawTreeviewPlusMinusBox (g, area.removeFromLeft (height).reduced (2).toFloat(), background, groups[group].isExpanded, false);
+    g.setColour (text);
+    g.setFont (font);
+    g.drawText ("Header " + juce::String (group), area.reduced (2), juce::Justification::centredLeft, true);
 }
 
 void PresetTableModel::paintCell (juce::Graphics& g, int row, int column, int width, int height, bool isSelected)
 {
+    if (! getItemForRow (row).isValid())
+        return;
+
     const auto area = juce::Rectangle<int> (width, height).reduced (2);
 
     if (column == icon)
@@ -157,7 +210,7 @@ int PresetTableModel::getColumnAutoSizeWidth (int column)
     int widest = 0;
 
     for (auto& row : rows)
-        widest = std::max (widest, font.getStringWidth (getText (row, column)));
+        widest = std::max (widest, font.getStringWidth (getText (row.preset, column)));
 
     return widest + 8;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PresetLibrary.h"
+#include "TaggedLibrary.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -9,7 +9,10 @@
 namespace fennik
 {
 
-/** The rows of the preset table: the presets that have the searched text in one of their columns, and all of the chosen tags. */
+/** The rows of the preset table: the presets that have the searched text in one of their columns, and all of the chosen tags.
+
+    They come from one or several trees. Each can have a row of its own above its presets, which folds them away.
+*/
 class PresetTableModel : public juce::TableListBoxModel
 {
 public:
@@ -22,15 +25,16 @@ public:
         manufacturer
     };
 
-    explicit PresetTableModel (juce::ValueTree library) : presets (std::move (library)) {}
+    void addGroup (const juce::ValueTree& presets, bool hasHeader);
 
     /** These tell whether anything has changed. */
     bool setSearchText (const juce::String&);
     bool setSelectedTags (const juce::StringArray&);
 
-    /** Looks through the whole library again. */
+    /** Looks through all trees again. */
     void refilter();
 
+    /** Invalid for a group's header. */
     juce::ValueTree getItemForRow (int row) const;
 
     /** -1 when the preset isn't shown. */
@@ -38,12 +42,13 @@ public:
 
     static juce::String getTagText (const juce::ValueTree& preset);
 
-    std::function<void()> onSelection, onSort;
+    std::function<void()> onSelection, onNewRows; ///< sorted or folded by the user
     std::function<void (const juce::File&)> onChoice; ///< by a double click or the Return key
 
     int getNumRows() override    { return (int) rows.size(); }
     void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
     void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
+    void cellClicked (int row, int column, const juce::MouseEvent&) override;
     void cellDoubleClicked (int row, int column, const juce::MouseEvent&) override    { choose (row); }
     void returnKeyPressed (int row) override    { choose (row); }
     void selectedRowsChanged (int) override    { onSelection(); }
@@ -51,13 +56,25 @@ public:
     int getColumnAutoSizeWidth (int column) override;
 
 private:
+    struct Group
+    {
+        juce::ValueTree presets;
+        bool hasHeader, isExpanded = true;
+    };
+
+    struct Row
+    {
+        std::size_t group;
+        juce::ValueTree preset;
+    };
+
     bool isWanted (const juce::ValueTree& preset) const;
-    void sort();
+    void sort (std::vector<juce::ValueTree>&) const;
     void choose (int row) const;
     static juce::String getText (const juce::ValueTree& preset, int column);
 
-    const juce::ValueTree presets;
-    std::vector<juce::ValueTree> rows;
+    std::vector<Group> groups;
+    std::vector<Row> rows;
     juce::String searchText;
     juce::StringArray selectedTags;
     int sortColumn = 0;

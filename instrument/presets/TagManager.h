@@ -1,32 +1,48 @@
 #pragma once
 
-#include "PresetLibrary.h"
+#include "TaggedLibrary.h"
+
+#include <vector>
 
 namespace fennik
 {
 
-/** The tags of a library, and those that the user has chosen. Tells of changes to either. */
+/** The tags of one or several libraries, and those that the user has chosen. Tells of changes to either. The libraries must outlive
+    it or be removed before.
+*/
 class TagManager : public juce::ChangeBroadcaster, private juce::ChangeListener
 {
 public:
-    explicit TagManager (PresetLibrary&);
+    TagManager() = default;
     ~TagManager() override;
 
-    const juce::StringArray& getAllTags() const    { return library.getTags(); }
+    void addLibrary (TaggedLibrary&);
+    void removeLibrary (TaggedLibrary&);
 
-    /** In the order in which they were chosen. A tag that no preset has any longer isn't chosen either. */
-    const juce::StringArray& getSelectedTags() const noexcept    { return selectedTags; }
+    /** Only the tags of these are known, until the next call. Every added library counts at first. */
+    void setActiveLibraries (std::vector<TaggedLibrary*>);
+
+    /** Sorted, capitals first. */
+    const juce::StringArray& getAllTags();
+
+    /** In the order in which they were chosen. A tag that no item has any longer isn't chosen either. */
+    const juce::StringArray& getSelectedTags();
 
     void toggleTag (const juce::String&);
 
-    /** Chooses this one alone. */
-    void selectOnlyTag (const juce::String&);
+    /** Adds a tag to the choice, or chooses it alone. */
+    void selectTag (const juce::String&, bool isExclusive);
+
+    void removeTagFromAllItems (const juce::String&);
 
 private:
-    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void refreshTags();
+    void tagsHaveChanged();
+    void changeListenerCallback (juce::ChangeBroadcaster*) override    { tagsHaveChanged(); }
 
-    PresetLibrary& library;
-    juce::StringArray selectedTags;
+    std::vector<TaggedLibrary*> libraries, activeLibraries;
+    juce::StringArray tags, selectedTags;
+    bool needsRefresh = true;
 };
 
 } // namespace fennik

@@ -97,9 +97,9 @@ TEST_F (Presets, AreFoundByTextAndTagsInNaturalOrder)
     open();
     waitFor (4);
 
-    PresetTableModel model (library->getLibraryTree());
-    model.onSort = model.onSelection = [] {};
-    model.refilter();
+    PresetTableModel model;
+    model.onNewRows = model.onSelection = [] {};
+    model.addGroup (library->getLibraryTree(), false);
     EXPECT_EQ (model.getNumRows(), 4);
 
     model.sortOrderChanged (PresetTableModel::name, true);
@@ -133,7 +133,8 @@ TEST_F (Presets, AChosenTagGoesWithTheLastPresetThatHasIt)
     open();
     waitFor (2);
 
-    TagManager tags (*library);
+    TagManager tags;
+    tags.addLibrary (*library);
     tags.toggleTag ("Bell");
     tags.toggleTag ("Bass");
     tags.toggleTag ("Unknown");
@@ -145,6 +146,76 @@ TEST_F (Presets, AChosenTagGoesWithTheLastPresetThatHasIt)
     waitFor (1);
     EXPECT_EQ (tags.getSelectedTags(), Names ({ "Bell" }));
 
-    tags.selectOnlyTag ("Anna");
+    tags.selectTag ("Anna", true);
     EXPECT_EQ (tags.getSelectedTags(), Names ({ "Anna" }));
+}
+
+TEST (Tags, OfSeveralLibrariesAreOneListAndCanBeRemoved)
+{
+    const auto makeTree = [] (std::initializer_list<const char*> items)
+    {
+        juce::ValueTree tree ("ITEMS");
+
+        for (auto* tags : items)
+            tree.appendChild ({ "ITEM", { { PresetIdentifiers::tags, tags } } }, nullptr);
+
+        return tree;
+    };
+
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    TaggedLibrary a (makeTree ({ "b|A", "b", "lead pad|b" })), b (makeTree ({ "a|B" }));
+    TagManager tags;
+    tags.addLibrary (a);
+    tags.addLibrary (b);
+    EXPECT_EQ (tags.getAllTags(), Names ({ "A", "B", "a", "b", "lead pad" }));
+
+    tags.toggleTag ("a");
+    tags.toggleTag ("b");
+    tags.setActiveLibraries ({ &a });
+    EXPECT_EQ (tags.getAllTags(), Names ({ "A", "b", "lead pad" }));
+    EXPECT_EQ (tags.getSelectedTags(), Names ({ "b" }));
+
+    tags.removeTagFromAllItems ("b");
+    EXPECT_EQ (tags.getAllTags(), Names ({ "A", "lead pad" }));
+    EXPECT_TRUE (tags.getSelectedTags().isEmpty());
+    EXPECT_FALSE (a.getLibraryTree().getChild (1).hasProperty (PresetIdentifiers::tags));
+}
+
+TEST_F (Presets, OfSeveralTreesHaveHeadersThatFoldThemAway)
+{
+    PresetTableModel model;
+    model.onNewRows = [] {};
+
+    for (auto* names : { "b a", "c" })
+    {
+        juce::ValueTree tree (PresetIdentifiers::presets);
+
+        for (auto& name : Names::fromTokens (names, false))
+            tree.appendChild ({ PresetIdentifiers::preset, { { PresetIdentifiers::name, name } } }, nullptr);
+
+        model.addGroup (tree, true);
+    }
+
+    model.sortOrderChanged (PresetTableModel::name, true);
+    EXPECT_EQ (getNames (model), Names ({ "", "a", "b", "", "c" }));
+
+    juce::Component row;
+    row.setSize (300, 18);
+
+    const auto click = [&] (int index, float x)
+    {
+        const auto now = juce::Time::getCurrentTime();
+        model.cellClicked (index, PresetTableModel::name, { juce::Desktop::getInstance().getMainMouseSource(), { x, 9.0f }, {}, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f,
+                                                            &row, &row, now, { x, 9.0f }, now, 1, false });
+        return getNames (model);
+    };
+
+    EXPECT_EQ (click (0, 100.0f).size(), 5);
+    EXPECT_EQ (click (1, 5.0f).size(), 5);
+    EXPECT_EQ (click (0, 5.0f), Names ({ "", "", "c" }));
+    EXPECT_EQ (click (0, 5.0f).size(), 5);
+
+    // A group without results has no header either.
+    model.setSearchText ("c");
+    EXPECT_EQ (getNames (model), Names ({ "", "c" }));
 }

@@ -57,6 +57,14 @@ public:
         release (keys);
     }
 
+    void rightClick (juce::Point<float> position)
+    {
+        moveTo (position);
+        button = juce::ModifierKeys::rightButtonModifier;
+        send (position, 0);
+        release();
+    }
+
     void doubleClick (juce::Point<float> position)
     {
         click (position);
