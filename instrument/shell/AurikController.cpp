@@ -250,7 +250,7 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
         files.loadArpPattern (part, arpPatternPath);
 
     if (index == arpPatternClear)
-        for (const int text : { arpMidiData, arpPatternName })
+        for (const int text : { arpMidiData, arpPattern })
             setParameterString (soundId (part, text), {});
 }
 

@@ -67,7 +67,7 @@ void FileCommands::useArpPattern (const juce::File& file, int part)
         return controller.showMessage (file.getFileName() + " can't be loaded.", "The file is damaged, or is not a MIDI file that counts in notes.");
 
     controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpMidiData), *midiData);
-    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpPatternName), file.getFileNameWithoutExtension());
+    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpPattern), file.getFileNameWithoutExtension());
 }
 
 //==============================================================================

@@ -130,11 +130,15 @@ TEST_F (FileCommandsTest, ASoundKeepsItsArpPatternAndItsName)
 
     choose (noPattern);
     EXPECT_EQ (messages, juce::StringArray ("words.mid can't be loaded."));
-    EXPECT_EQ (text (SoundParameter::arpPatternName), "Gallop");
     EXPECT_EQ (text (SoundParameter::arpPatternPath), "");
 
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    EXPECT_EQ (text (SoundParameter::arpPattern), "Gallop") << "the project keeps it";
+
     controller.setParameterValue (soundId (0, SoundParameter::arpPatternClear), 1.0f);
-    EXPECT_EQ (text (SoundParameter::arpMidiData) + text (SoundParameter::arpPatternName), "");
+    EXPECT_EQ (text (SoundParameter::arpMidiData) + text (SoundParameter::arpPattern), "");
 }
 
 TEST_F (FileCommandsTest, WhatFailsChangesNothing)

@@ -25,7 +25,7 @@ def arpeggiator():
                [[label((16 + 248 * i, 428, 232, 22), title, justification='left'), bar((16 + 248 * i, 452, 232, 28), arp(name))] for i, (name, title) in enumerate((
                    ('Rand Position', 'Position'), ('Rand Length', 'Length'), ('Rand Vel', 'Velocity')))],
                line((16, 502, 740, 1), 'panel'), label((16, 520, 80, 34), 'Pattern', 'name', 'bright', 'left'),
-               Element('frame', (100, 520, 284, 34), value_label((8, 0, 270, 34), arp('Pattern Name'), 'name'), backgroundColour='panel'),
+               Element('frame', (100, 520, 284, 34), value_label((8, 0, 270, 34), arp('Pattern'), 'name'), backgroundColour='panel'),
                command((392, 520, 90, 34), arp('Pattern List'), 'Load'), command((490, 520, 90, 34), arp('Pattern Clear'), 'Clear'),
                label((592, 520, 60, 34), 'Steps'), bar((656, 520, 100, 34), arp('Step Count'), can_be_moved=False))
 
