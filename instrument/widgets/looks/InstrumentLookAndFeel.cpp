@@ -32,7 +32,7 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
 {
     const auto bubble = palette.dark.darker (0.4f);
     const auto led = juce::Colours::white.withMultipliedBrightness (0.75f);
-    const juce::Colour list (0xff151518), dialog (0xff252529);
+    const juce::Colour list (0xff151518);
 
     const std::pair<int, juce::Colour> table[] = {
         { juce::TextButton::buttonColourId, palette.button },
@@ -86,17 +86,6 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::DirectoryContentsDisplayComponent::textColourId, palette.light },
         { juce::DirectoryContentsDisplayComponent::highlightColourId, palette.buttonOn },
         { juce::TableHeaderComponent::backgroundColourId, juce::Colour (0xff8a8a8d) },
-
-        { juce::ResizableWindow::backgroundColourId, dialog },
-        { juce::AlertWindow::backgroundColourId, dialog },
-        { juce::AlertWindow::textColourId, juce::Colours::white },
-        { juce::AlertWindow::outlineColourId, getContrast (dialog, 0.3f) },
-        { juce::FileChooserDialogBox::titleTextColourId, juce::Colours::white },
-        { juce::FileBrowserComponent::currentPathBoxBackgroundColourId, list },
-        { juce::FileBrowserComponent::currentPathBoxTextColourId, palette.light },
-        { juce::FileBrowserComponent::currentPathBoxArrowColourId, palette.light },
-        { juce::FileBrowserComponent::filenameBoxBackgroundColourId, list },
-        { juce::FileBrowserComponent::filenameBoxTextColourId, juce::Colours::white },
 
         { juce::ComboBox::backgroundColourId, palette.button },
         { juce::ComboBox::outlineColourId, getContrast (palette.button, 0.3f) },
