@@ -23,7 +23,9 @@ const ImageSlider::Picture& ImageSlider::getPicture() const
     if (isEnabled() && isMouseButtonDown())
         return downPicture;
 
-    return isEnabled() && isMouseOver() ? overPicture : normalPicture;
+    // isMouseOver() would ask hitTest(), which asks for the picture.
+    const auto isUnderMouse = juce::Desktop::getInstance().getMainMouseSource().getComponentUnderMouse() == this;
+    return isEnabled() && isUnderMouse ? overPicture : normalPicture;
 }
 
 /** Empty when the image is lower than the slider. */

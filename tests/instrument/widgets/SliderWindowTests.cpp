@@ -2,6 +2,7 @@
 #include "TestWindow.h"
 
 #include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/ImageSlider.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/controls/XYPad.h"
 #include "instrument/widgets/displays/RingComponent.h"
@@ -193,6 +194,33 @@ TEST_F (SliderWindow, ValuesAreWrittenWithTheirUnit)
         EXPECT_EQ (slider->getCurrentPopupDisplay() != nullptr, *text == 'F');
         window->release();
     }
+}
+
+TEST_F (SliderWindow, AFilmstripKnowsTheMouse)
+{
+    // Only its upper half is there.
+    const auto makePicture = [] (juce::Colour colour)
+    {
+        juce::Image image (juce::Image::ARGB, 100, 100, true);
+        image.clear ({ 0, 0, 100, 50 }, colour);
+        return ImageSlider::Picture { image, 1.0f, {} };
+    };
+
+    ImageSlider film (host, 7);
+    film.setPictures (makePicture (juce::Colours::red), makePicture (juce::Colours::lime), makePicture (juce::Colours::blue));
+    film.setHitTestAlphaThreshold (128);
+    film.setSize (100, 100);
+    window.emplace (film);
+
+    const auto getColour = [&] { return film.createComponentSnapshot (film.getLocalBounds()).getPixelAt (50, 20); };
+
+    window->moveTo ({ 50, 70 });
+    EXPECT_EQ (getColour(), juce::Colours::red);
+    window->moveTo ({ 50, 20 });
+    EXPECT_EQ (getColour(), juce::Colours::lime);
+    window->press ({ 50, 20 });
+    EXPECT_EQ (getColour(), juce::Colours::blue);
+    window->release();
 }
 
 //======================================================================================================================
