@@ -2,8 +2,10 @@
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
+#include <array>
 #include <cstring>
 #include <map>
+#include <set>
 
 namespace fennik
 {
@@ -12,7 +14,7 @@ namespace
 {
 
 // Hostile banks multiply their lists with one another. The largest good ones stay far below these.
-constexpr size_t mostRegions = 200000, mostSteps = 20000000;
+constexpr size_t mostRegions = 200000, mostSteps = 8000000;
 
 constexpr int usualCentsPerKey = 100;
 
@@ -105,6 +107,12 @@ struct SampleHeader
     int type;
 };
 
+bool haveSameForm (const SampleHeader& a, const SampleHeader& b)
+{
+    return a.sampleRate == b.sampleRate && a.end - a.start == b.end - b.start && a.loopStart - a.start == b.loopStart - b.start
+        && a.loopEnd - a.start == b.loopEnd - b.start;
+}
+
 /** What generators say of a zone. Those of a preset are added to those of its instruments. */
 struct Settings
 {
@@ -113,6 +121,13 @@ struct Settings
     int rootKey = -1, centsPerKey = 0;
     juce::int64 semitones = 0, cents = 0, attenuation = 0;
     bool isLooped = false;
+};
+
+/** A sample where an instrument has it. */
+struct Region
+{
+    Settings settings;
+    size_t sample;
 };
 
 class Bank
@@ -146,8 +161,9 @@ private:
 
     void addPreset (ZoneGroup&, size_t preset);
     void addInstrument (ZoneGroup&, size_t instrument, const Settings& preset);
-    void addRegion (ZoneGroup&, Settings, const Settings& preset, size_t sample, const std::vector<bool>& isUsed);
-    std::vector<bool> getSamplesUsed (size_t firstBag, size_t endBag) const;
+    std::vector<Region> getRegions (size_t instrument);
+    std::map<size_t, size_t> findPairs (const std::vector<Region>&) const;
+    void addRegion (ZoneGroup&, const Region&, const Settings& preset, std::optional<size_t> leftSample);
     SampleHeader getSample (size_t index) const;
 
     static void apply (Settings&, size_t generator, const Records&, size_t record);
@@ -262,48 +278,57 @@ MultiSampleSet Bank::makeSet()
 void Bank::addPreset (ZoneGroup& group, size_t preset)
 {
     const auto [firstBag, endBag] = getRange (presets, preset, 24, presetBags);
+    Settings common;
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
         const auto [first, end] = getRange (presetBags, bag, 0, presetGenerators);
-        Settings settings;
+        auto settings = common;
+        auto hasInstrument = false;
 
         for (auto i = first; i < end; ++i)
         {
             const auto generator = presetGenerators.word (i, 0);
 
             if (generator == instrument)
+            {
                 addInstrument (group, presetGenerators.word (i, 2), settings);
+                hasInstrument = true;
+            }
             else
+            {
                 apply (settings, generator, presetGenerators, i);
+            }
         }
+
+        if (bag == firstBag && ! hasInstrument)
+            common = settings;
     }
-}
-
-std::vector<bool> Bank::getSamplesUsed (size_t firstBag, size_t endBag) const
-{
-    std::vector<bool> isUsed (samples.getNum());
-
-    for (auto bag = firstBag; bag < endBag; ++bag)
-    {
-        const auto [first, end] = getRange (instrumentBags, bag, 0, instrumentGenerators);
-
-        for (auto i = first; i < end; ++i)
-            if (const auto sample = instrumentGenerators.word (i, 2); instrumentGenerators.word (i, 0) == sampleID && sample < isUsed.size())
-                isUsed[sample] = true;
-    }
-
-    return isUsed;
 }
 
 void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset)
 {
+    const auto regions = getRegions (index);
+    const auto pairs = findPairs (regions);
+
+    for (const auto& region : regions)
+    {
+        const auto pair = pairs.find (region.sample);
+        const auto hasPartner = pair != pairs.end();
+
+        // The right half of a stereo pair brings the left one along.
+        if (! hasPartner || getSample (region.sample).type == SampleHeader::right)
+            addRegion (group, region, preset, hasPartner ? std::optional<size_t> (pair->second) : std::nullopt);
+    }
+}
+
+std::vector<Region> Bank::getRegions (size_t index)
+{
     if (index + 1 >= instruments.getNum() || numSteps > mostSteps)
-        return;
+        return {};
 
     const auto [firstBag, endBag] = getRange (instruments, index, 20, instrumentBags);
-    numSteps += samples.getNum() / 64;
-    const auto isUsed = getSamplesUsed (firstBag, endBag);
+    std::vector<Region> regions;
     Settings common;
     common.centsPerKey = usualCentsPerKey;
 
@@ -316,35 +341,75 @@ void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset
 
         for (auto i = first; i < end; ++i)
         {
-            const auto generator = instrumentGenerators.word (i, 0);
+            const auto generator = instrumentGenerators.word (i, 0), amount = instrumentGenerators.word (i, 2);
 
-            if (generator == sampleID)
-            {
-                addRegion (group, settings, preset, instrumentGenerators.word (i, 2), isUsed);
-                hasSample = true;
-            }
-            else
+            if (generator != sampleID)
             {
                 apply (settings, generator, instrumentGenerators, i);
+                continue;
             }
+
+            if (amount + 1 < samples.getNum())
+                regions.push_back ({ settings, amount });
+
+            hasSample = true;
         }
 
         if (bag == firstBag && ! hasSample)
             common = settings;
     }
+
+    return regions;
 }
 
-void Bank::addRegion (ZoneGroup& group, Settings settings, const Settings& preset, size_t index, const std::vector<bool>& isUsed)
+/** Which samples of an instrument are the two sides of one recording, each with the other. Many banks have lost the links between
+    them: then two of the same form that lie on the same keys and velocities belong together.
+*/
+std::map<size_t, size_t> Bank::findPairs (const std::vector<Region>& regions) const
 {
-    if (index + 1 >= samples.getNum() || numRegions >= mostRegions)
-        return;
+    using Place = std::array<int, 4>;
+    const auto getPlace = [] (const Settings& s) { return Place { s.lowKey, s.highKey, s.lowVelocity, s.highVelocity }; };
 
-    const auto sample = getSample (index);
-    const auto hasPartner = (sample.type == SampleHeader::left || sample.type == SampleHeader::right) && sample.partner + 1 < samples.getNum()
-                            && isUsed[sample.partner];
+    std::set<size_t> leftSamples;
+    std::map<Place, size_t> places;
+    std::map<size_t, size_t> pairs;
 
-    // The right half of a stereo pair brings the left one along.
-    if ((sample.type & SampleHeader::inMachine) != 0 || (sample.type == SampleHeader::left && hasPartner))
+    for (const auto& region : regions)
+        if (getSample (region.sample).type == SampleHeader::left)
+        {
+            leftSamples.insert (region.sample);
+            places[getPlace (region.settings)] = region.sample;
+        }
+
+    for (const auto& region : regions)
+    {
+        const auto sample = getSample (region.sample);
+
+        if (sample.type != SampleHeader::right)
+            continue;
+
+        auto left = leftSamples.find (sample.partner);
+
+        if (const auto neighbour = places.find (getPlace (region.settings)); left == leftSamples.end() && neighbour != places.end()
+                                                                              && haveSameForm (sample, getSample (neighbour->second)))
+            left = leftSamples.find (neighbour->second);
+
+        if (left != leftSamples.end())
+        {
+            pairs[region.sample] = *left;
+            pairs[*left] = region.sample;
+        }
+    }
+
+    return pairs;
+}
+
+void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& preset, std::optional<size_t> leftSample)
+{
+    const auto& settings = region.settings;
+    const auto sample = getSample (region.sample);
+
+    if (numRegions >= mostRegions || (sample.type & SampleHeader::inMachine) != 0)
         return;
 
     const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + settings.start + preset.start);
@@ -359,10 +424,10 @@ void Bank::addRegion (ZoneGroup& group, Settings settings, const Settings& prese
     zone.byteCount = 2 * (end - start);
     zone.sampleRate = sample.sampleRate;
 
-    if (hasPartner)
+    if (leftSample.has_value())
     {
         // Both begin as far into their recordings.
-        const auto left = juce::jlimit ((juce::int64) 0, numWords, getSample (sample.partner).start + start - sample.start);
+        const auto left = juce::jlimit ((juce::int64) 0, numWords, getSample (*leftSample).start + start - sample.start);
         zone.rightByteOffset = std::exchange (zone.byteOffset, firstWord + 2 * left);
     }
 

@@ -143,7 +143,7 @@ struct SoundFont
 
     std::vector<Sample> samples;
     std::vector<Generators> zones;
-    Generators presetZone;
+    Generators presetCommon, presetZone; ///< for all zones of the preset, and for its only one
     std::string presetName = "Preset";
 
     std::string bytes() const
@@ -175,13 +175,14 @@ struct SoundFont
         bags.number (first, 2).zeros (2);
         generators.zeros (4);
 
-        for (auto& g : presetZone)
-            presetGenerators.number ((std::uint64_t) g.first, 2).number ((std::uint64_t) (std::uint16_t) g.second, 2);
+        for (auto* zone : { &presetCommon, &presetZone })
+            for (auto& g : *zone)
+                presetGenerators.number ((std::uint64_t) g.first, 2).number ((std::uint64_t) (std::uint16_t) g.second, 2);
 
         presetGenerators.number (41, 2).number (0, 2).zeros (4);
 
-        const auto preset = Bytes().text (presetName, 20).zeros (4).number (0, 2).zeros (12).text ("EOP", 20).zeros (4).number (1, 2).zeros (12).data;
-        const auto presetBags = Bytes().zeros (4).number (presetZone.size() + 1, 2).zeros (2).data;
+        const auto preset = Bytes().text (presetName, 20).zeros (4).number (0, 2).zeros (12).text ("EOP", 20).zeros (4).number (2, 2).zeros (12).data;
+        const auto presetBags = Bytes().zeros (4).number (presetCommon.size(), 2).zeros (2).number (presetCommon.size() + presetZone.size() + 1, 2).zeros (2).data;
         const auto instruments = Bytes().text ("Instrument", 20).number (0, 2).text ("EOI", 20).number (zones.size(), 2).data;
 
         Bytes lists;

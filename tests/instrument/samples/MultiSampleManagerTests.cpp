@@ -165,6 +165,7 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
                    { { keyRange, range (0, 59) }, { instrumentLoops, 3 }, { sampleID, 0 } },
                    { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 1 } },
                    { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 2 } } };
+    bank.presetCommon = { { fineTune, 25 } };
     bank.presetZone = { { keyRange, range (20, 100) } };
 
     const auto loaded = load ("bank.sf2", bank.bytes());
@@ -175,7 +176,7 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     const auto* low = loaded->getSample (20, 100);
     ASSERT_NE (low, nullptr);
     EXPECT_FLOAT_EQ (low->sampleRate, 22050.0f);
-    EXPECT_FLOAT_EQ (low->rootNote, 49.5f);
+    EXPECT_FLOAT_EQ (low->rootNote, 49.25f);
     ASSERT_EQ (low->loops.size(), 1u);
     EXPECT_TRUE (low->loops[0].isActive); // a loop until the release holds a held note, too
     EXPECT_EQ (low->loops[0].start, 2.0);
@@ -183,10 +184,18 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
 
     const auto* high = loaded->getSample (60, 100);
     ASSERT_NE (high, nullptr);
-    EXPECT_FLOAT_EQ (high->rootNote, 71.5f);
+    EXPECT_FLOAT_EQ (high->rootNote, 71.25f);
     ASSERT_EQ (high->getNumChannels(), 2);
     EXPECT_NEAR (high->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
     EXPECT_NEAR (high->getReadPointer (1)[0], 11.0f / 32768.0f, 1e-7f);
+
+    // Many banks have lost the links between the halves of their pairs.
+    bank.samples[1].partner = bank.samples[2].partner = 0;
+    const auto unlinked = load ("unlinked.sf2", bank.bytes());
+    ASSERT_NE (unlinked, nullptr);
+    ASSERT_EQ (unlinked->getSample (60, 100)->getNumChannels(), 2);
+    EXPECT_NEAR (unlinked->getSample (60, 100)->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
+    EXPECT_EQ (unlinked->getSample (20, 100)->getNumChannels(), 1);
 }
 
 TEST_F (MultiSamples, ZonesHaveTheirLevelPartAndKeyTracking)
