@@ -125,7 +125,10 @@ void ButtonTypeHandler::buttonClicked (juce::Button* button)
         return openFromLibrary (properties[ButtonProperties::file]);
 
     if (properties.contains (ButtonProperties::url))
-        return corvane::openWebPage (properties[ButtonProperties::url]);
+    {
+        corvane::openWebPage (properties[ButtonProperties::url]);
+        return;
+    }
 
     if (id == noParameter)
         return;

@@ -51,7 +51,8 @@ public:
     Launcher() = default;
     ~Launcher() override { clearSingletonInstance(); }
 
-    void open (const std::string& argument, Programs programs)
+    /** False when none of them is there. */
+    bool open (const std::string& argument, Programs programs)
     {
         while (! programs.empty())
         {
@@ -62,9 +63,11 @@ public:
             {
                 attempts.push_back ({ process, argument, std::move (programs) });
                 startTimer (200);
-                return;
+                return true;
             }
         }
+
+        return false;
     }
 
     JUCE_DECLARE_SINGLETON (Launcher, false)
@@ -114,10 +117,9 @@ void openFolder (const juce::File& folder)
         Launcher::getInstance()->open (folder.getFullPathName().toStdString(), { "xdg-open" });
 }
 
-void openWebPage (const juce::String& address)
+bool openWebPage (const juce::String& address)
 {
-    if (isPlainHttpsAddress (address))
-        Launcher::getInstance()->open (address.toStdString(), { "xdg-open", "firefox", "chromium-browser" });
+    return isPlainHttpsAddress (address) && Launcher::getInstance()->open (address.toStdString(), { "xdg-open", "firefox", "chromium-browser" });
 }
 
 } // namespace corvane

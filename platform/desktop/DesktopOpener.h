@@ -9,7 +9,7 @@ namespace corvane
 void openDocument (const juce::File&);
 void openFolder (const juce::File&);
 
-/** Accepts plain https addresses alone. */
-void openWebPage (const juce::String& address);
+/** Accepts plain https addresses alone. False when there is no program that could open one. */
+bool openWebPage (const juce::String& address);
 
 } // namespace corvane

@@ -80,7 +80,7 @@ private:
     const juce::String invitation;
     juce::Label message;
     juce::TextEditor address;
-    juce::TextButton loginButton { "Login" };
+    juce::TextButton loginButton { TRANS ("Login") };
 };
 
 //==============================================================================
@@ -124,8 +124,8 @@ private:
 
             downloadButton.onClick = [this]
             {
-                corvane::openWebPage (product.link);
-                state.markDownloaded (product.id, product.version);
+                if (corvane::openWebPage (product.link))
+                    state.markDownloaded (product.id, product.version);
             };
 
             ignoreButton.onClick = [this] { state.ignore (product); };
@@ -188,7 +188,7 @@ private:
 
         DownloadsState& state;
         Product product;
-        juce::TextButton downloadButton, ignoreButton { "Ignore" };
+        juce::TextButton downloadButton, ignoreButton { TRANS ("Ignore") };
     };
 
     int getNumRows() override    { return state.getProducts() != nullptr ? (int) state.getProducts()->size() : 0; }

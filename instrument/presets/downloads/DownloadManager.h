@@ -28,7 +28,7 @@ private:
     DownloadsState& state;
     std::unique_ptr<LoginPage> loginPage;
     std::unique_ptr<DownloadsList> list;
-    juce::TextButton logoutButton { "Logout" }, closeButton { "Close" };
+    juce::TextButton logoutButton { TRANS ("Logout") }, closeButton { TRANS ("Close") };
 };
 
 } // namespace corvane_utilities

@@ -46,14 +46,18 @@ void DownloadManagerWrapper::show()
 
 void DownloadManagerWrapper::changeListenerCallback (juce::ChangeBroadcaster*)
 {
+    using Status = DownloadsState::Status;
     const auto status = state.getStatus();
+    const auto hasAnswer = std::exchange (wasWaiting, status == Status::waitingForServer) && ! wasWaiting;
 
-    if (wasOpened || wasClosed || status == DownloadsState::Status::waitingForServer)
+    if (wasOpened || wasClosed)
         return;
 
-    // Who has just tried to log in wants to know why it didn't work.
-    const auto hasNews = status == DownloadsState::Status::needsLogin || status == DownloadsState::Status::newDownloadsAvailable;
-    setVisible (hasNews || (isVisible() && state.getFailure().isNotEmpty()));
+    // It goes by itself only when a login has brought nothing new. Who has just chosen something, or couldn't log in, wants to see it.
+    if (status == Status::needsLogin || status == Status::newDownloadsAvailable)
+        setVisible (true);
+    else if (hasAnswer && state.getFailure().isEmpty())
+        setVisible (false);
 }
 
 void DownloadManagerWrapper::paint (juce::Graphics& g)

@@ -27,7 +27,7 @@ private:
 
     DownloadsState state;
     DownloadManager manager;
-    bool wasOpened = false, wasClosed = false;
+    bool wasOpened = false, wasClosed = false, wasWaiting = false;
 };
 
 } // namespace corvane_utilities

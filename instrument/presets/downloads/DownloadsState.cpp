@@ -147,26 +147,33 @@ void DownloadsState::logout()
 }
 
 //==============================================================================
+/** The worker waits for an answer, until it is stopped. */
+std::optional<corvane::WebRequest::Answer> DownloadsState::fetch (const juce::URL& url, const corvane::WebRequest::Limits& limits)
+{
+    {
+        const juce::ScopedLock guard (lock);
+
+        if (shouldStop)
+            return {};
+
+        request = std::make_unique<corvane::WebRequest> (url, limits);
+    }
+
+    auto reply = request->read();
+    const juce::ScopedLock guard (lock);
+    request.reset();
+    return reply;
+}
+
 /** The worker looks whether anything answers. */
 void DownloadsState::probe()
 {
     auto answers = service.sitesToProbe.isEmpty();
 
     for (auto& site : service.sitesToProbe)
-    {
-        if (answers || shouldStop)
-            break;
-
-        {
-            const juce::ScopedLock guard (lock);
-            request = std::make_unique<corvane::WebRequest> (juce::URL (site), probeLimits);
-        }
-
-        answers = request->read().has_value();
-    }
+        answers = answers || fetch (juce::URL (site), probeLimits).has_value();
 
     const juce::ScopedLock guard (lock);
-    request.reset();
     probeResult = answers;
     triggerAsyncUpdate();
 }
@@ -174,16 +181,10 @@ void DownloadsState::probe()
 /** The worker asks for the list. */
 void DownloadsState::ask (const juce::URL& url)
 {
-    {
-        const juce::ScopedLock guard (lock);
-        request = std::make_unique<corvane::WebRequest> (url, requestLimits);
-    }
-
-    const auto reply = request->read();
+    const auto reply = fetch (url, requestLimits);
     auto newAnswer = readAnswer (reply.has_value() ? reply->bytes : juce::MemoryBlock());
 
     const juce::ScopedLock guard (lock);
-    request.reset();
     probeResult = reply.has_value();
     answer = std::move (newAnswer);
     triggerAsyncUpdate();

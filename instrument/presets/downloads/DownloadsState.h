@@ -81,6 +81,7 @@ private:
 
     void startWorker (std::function<void()>);
     void stopWorker();
+    std::optional<corvane::WebRequest::Answer> fetch (const juce::URL&, const corvane::WebRequest::Limits&);
     void probe();
     void ask (const juce::URL&);
     Answer readAnswer (const juce::MemoryBlock&) const;

@@ -126,6 +126,47 @@ TEST_F (Downloads, TheWindowStaysUntilAFailedLoginIsExplained)
     EXPECT_TRUE (window.isVisible());
 }
 
+TEST_F (Downloads, TheWindowStaysWhileTheUserChooses)
+{
+    OneRequestServer server (list);
+    DownloadManagerWrapper window ("VNQFennik", "1.0", file, { server.url, {} });
+    window.setSize (800, 600);
+    window.setVisible (false);
+    ASSERT_TRUE (runMessageLoopUntil (2000, [&] { return window.isVisible(); }));
+    find<juce::TextEditor> (window, {})->setText ("a@example.org");
+    find<juce::TextButton> (window, "Login")->onClick();
+
+    const auto getProducts = [&]
+    {
+        std::vector<juce::TextButton*> buttons;
+
+        if (auto* box = find<juce::ListBox> (window, {}))
+            for (int row = 0; row < 2; ++row)
+                if (auto* component = box->getComponentForRowNumber (row))
+                    buttons.push_back (find<juce::TextButton> (*component, "Ignore"));
+
+        return buttons;
+    };
+
+    ASSERT_TRUE (runMessageLoopUntil (3000, [&] { return getProducts().size() == 2; }));
+
+    for (auto* ignore : getProducts())
+        ignore->onClick();
+
+    runMessageLoop (50);
+    EXPECT_TRUE (window.isVisible());
+    EXPECT_FALSE (getProducts()[0]->isVisible());
+
+    // Without a browser nothing is downloaded.
+    const std::string path = getenv ("PATH");
+    setenv ("PATH", "/nowhere", 1);
+    auto* download = dynamic_cast<juce::TextButton*> (getProducts()[0]->getParentComponent()->getChildComponent (0));
+    download->onClick();
+    setenv ("PATH", path.c_str(), 1);
+    runMessageLoop (50);
+    EXPECT_EQ (download->getButtonText(), "Download");
+}
+
 TEST_F (Downloads, WithoutAServiceNothingIsAskedOrWritten)
 {
     auto state = open ({});
