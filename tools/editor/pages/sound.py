@@ -45,7 +45,7 @@ def oscillator(n):
 
 def mix():
     return box((8, 312, 192, 280), 'Mix', line((8, 34, 176, 100), 'list'),
-               Element('imageslider', (8, 38, 176, 92), index='Sound FM Algorithm', normalImage='algorithms', overImage='algorithms', downImage='algorithms'),
+               Element('imageslider', (8, 38, 176, 92), index='Sound FM Algorithm', style='rotaryHorizontalVerticalDrag', variableDragMode=False, normalImage='algorithms', overImage='algorithms', downImage='algorithms'),
                label((8, 138, 176, 18), 'Drag to change who modulates whom', colour='quiet'), knob(46, 168, 100, 'Sound Ring Mod', 'Ring mod', 'title'))
 
 
