@@ -48,8 +48,9 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
 
     provideDelayLines();
 
-    for (auto index = (std::size_t) Parameter::fxActive (0); belongsToEffect (index); ++index)
-        updateEffect (index);
+    for (int slot = 0; slot < (int) effects.size(); ++slot)
+        for (const int index : { Parameter::fxActive (slot), Parameter::fxType (slot) })
+            updateEffect ((std::size_t) index);
 
     updateArpeggiator();
     offerArpPattern (document->getStringValueNoUndo (Parameter::arpMidiData));
@@ -141,24 +142,15 @@ void AurikSound::provideDelayLines()
 }
 
 //==============================================================================
-/** The generic parameters of an effect slot mean what the effect in the slot makes of them. */
-const ParameterDescriptor& AurikSound::getDescriptor (std::size_t index) const noexcept
+float AurikSound::convertFrom0to1 (std::size_t index, float normalised) const
 {
-    if (belongsToEffect (index))
-    {
-        const auto slot = ((int) index - Parameter::fxActive (0)) / effectSlotSize;
-        const auto effect = AurikParameterManager::getEffectParameterDescriptors ((int) values[(std::size_t) Parameter::fxType (slot)]);
-        const auto number = (int) index - Parameter::fx (slot, 0);
-
-        if (number >= 0 && number < effect.count)
-            return effect.rows[number];
-    }
-
-    return AurikParameterManager::getDescriptor (DocumentType::sound, (int) index);
+    return AurikParameterManager::getDescriptor (DocumentType::sound, (int) index).toPlainValue (normalised);
 }
 
-float AurikSound::convertFrom0to1 (std::size_t index, float normalised) const { return getDescriptor (index).toPlainValue (normalised); }
-float AurikSound::convertTo0to1 (std::size_t index, float value) const { return getDescriptor (index).toNormalisedValue (value); }
+float AurikSound::convertTo0to1 (std::size_t index, float value) const
+{
+    return AurikParameterManager::getDescriptor (DocumentType::sound, (int) index).toNormalisedValue (value);
+}
 
 void AurikSound::setParameter (std::size_t index, float value)
 {
@@ -201,21 +193,34 @@ void AurikSound::updateDevice (std::size_t index)
 
 void AurikSound::updateEffect (std::size_t index)
 {
-    constexpr int firstSetting = Parameter::fx (0, 0) - Parameter::fxActive (0);
-    const auto position = (int) index - Parameter::fxActive (0);
-    auto& effect = effects[(std::size_t) (position / effectSlotSize)];
+    const auto slot = ((int) index - Parameter::fxActive (0)) / effectSlotSize;
+    auto& effect = effects[(std::size_t) slot];
 
-    switch (Parameter::fxActive (0) + position % effectSlotSize)
+    if ((int) index == Parameter::fxActive (slot))
+        return effect.setActive (values[index] >= 0.5f);
+
+    if ((int) index == Parameter::fxType (slot))
     {
-        case Parameter::fxActive (0): effect.setActive (values[index] >= 0.5f); break;
-        case Parameter::fxType (0):   effect.setKind ((int) values[index]); break;
+        effect.setKind ((int) values[index]);
 
-        default: // What is chosen from a list is not for modulation: another type would need another device.
-        {
-            const auto value = getDescriptor (index).isStepped() ? values[index] : layerModulation.getValue ((int) index);
-            effect.setSetting (position % effectSlotSize - firstSetting, value);
-        }
+        for (int setting = 0; setting < Effect::numSettings; ++setting)
+            effect.setSetting (setting, getEffectSetting (slot, setting));
+
+        return;
     }
+
+    const auto setting = (int) index - Parameter::fx (slot, 0);
+    effect.setSetting (setting, getEffectSetting (slot, setting));
+}
+
+/** What a value means depends on the effect in the slot. What is chosen from a list is not for modulation: another type would need
+    another device. */
+float AurikSound::getEffectSetting (int slot, int setting) const noexcept
+{
+    const auto index = Parameter::fx (slot, setting);
+    const auto effect = AurikParameterManager::getEffectParameterDescriptors ((int) values[(std::size_t) Parameter::fxType (slot)]);
+    const auto isStepped = setting < effect.count && effect.rows[setting].isStepped();
+    return isStepped ? effect.rows[setting].toPlainValue (values[(std::size_t) index]) : layerModulation.getValue (index);
 }
 
 void AurikSound::updateWindow()

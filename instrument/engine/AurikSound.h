@@ -117,7 +117,7 @@ private:
     void updateModulation();
     void reportLfo (int number);
     void show (int index, float value);
-    const ParameterDescriptor& getDescriptor (std::size_t index) const noexcept;
+    float getEffectSetting (int slot, int setting) const noexcept;
     void updateWindow();
     void updateSustain();
     void updateSostenuto();

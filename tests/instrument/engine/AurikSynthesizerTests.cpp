@@ -313,6 +313,30 @@ TEST_F (AurikSynthesizerTest, PlaysTheArpPatternOfItsDocument)
     EXPECT_EQ (playedNote(), 67);
 }
 
+TEST_F (AurikSynthesizerTest, ReadsTheSettingsOfAnEffectAsItsTypeMeansThem)
+{
+    using namespace SoundParameter;
+    document.findChild (DocumentType::sound, 0)->setPlainValue (effectMix, 1.0f);
+
+    const std::vector<std::pair<int, float>> steepFilter { { fxType (0), 4.0f / 8.0f }, { fx (0, 0), 8.0f / 11.0f }, { fx (0, 1), 0.7f }, { fxActive (0), 1.0f } };
+
+    const auto play = [&] (const auto& settings)
+    {
+        load();
+
+        for (const auto& [index, value] : settings)
+            synthesizer.setGlobalParameter (soundId (0, index), value);
+
+        synthesizer.doMessageThreadWork();
+        send (0x90, 60, 127);
+        return render (20);
+    };
+
+    // Undoing a choice brings back the settings before the type.
+    const auto expected = play (steepFilter);
+    EXPECT_NEAR (play (std::vector (steepFilter.rbegin(), steepFilter.rend())) / expected, 1.0f, 0.01f);
+}
+
 TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
 {
     document.setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
