@@ -237,7 +237,7 @@ bool AurikSound::isSustainPedalDown() const
 
 void AurikSound::updateSustain()
 {
-    arpeggiator.setSustain (values[Parameter::sustainPedal] > 0.5f);
+    arpeggiator.setSustain (values[Parameter::sustainPedal] * values[Parameter::sustainPedalActive] > 0.5f);
 
     for (auto* voice : getVoices())
         voice->setSustain (isSustainPedalDown());
