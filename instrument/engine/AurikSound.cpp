@@ -363,6 +363,7 @@ void AurikSound::noteOn (std::int64_t source, int channel, int note, int retrigg
 void AurikSound::releaseAllNotes (int channel)
 {
     arpeggiator.releaseKeys (channel);
+    keysDown.reset();
     Sound::releaseAllNotes (channel);
 }
 
@@ -370,13 +371,14 @@ void AurikSound::forgetNotes()
 {
     Sound::forgetNotes();
     arpeggiator.stop();
+    keysDown.reset();
 }
 
 //==============================================================================
 void AurikSound::keyReleased (int key)
 {
     lastNoteOff = synthesizer.getClock();
-    heldVelocities[(std::size_t) key] = 0;
+    keysDown.reset ((std::size_t) key);
 }
 
 bool AurikSound::acceptsNote (int key, int velocity)
@@ -389,7 +391,6 @@ bool AurikSound::acceptsNote (int key, int velocity)
     const auto sinceNoteOn = secondsSince (lastNoteOn), sinceNoteOff = secondsSince (lastNoteOff);
 
     lastNoteOn = now;
-    heldVelocities[(std::size_t) key] = (std::uint8_t) velocity;
     return meetsTriggerConditions (sinceNoteOn, sinceNoteOff);
 }
 
@@ -436,7 +437,11 @@ bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, doubl
     switch ((int) value (Parameter::triggerType (condition)))
     {
         case keySwitch:
-            return low <= high && std::any_of (heldVelocities.begin() + low, heldVelocities.begin() + high + 1, [] (int velocity) { return velocity > 0; });
+            for (int key = low; key <= high; ++key)
+                if (keysDown[(std::size_t) key])
+                    return true;
+
+            return false;
 
         case playSpeedTime: return sinceNoteOn < time;
         case playSpeedClock: return sinceNoteOn < clock;

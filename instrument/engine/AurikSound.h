@@ -12,6 +12,7 @@
 #include "instrument/samples/MultiSampleManager.h"
 
 #include <array>
+#include <bitset>
 
 namespace fennik
 {
@@ -92,8 +93,9 @@ public:
     /** 0 when the layer's notes end no others. */
     int getExclusiveGroup() const;
 
-    bool acceptsNote (int key, int velocity) override;
+    void keyPressed (int key) override           { keysDown.set ((std::size_t) key); }
     void keyReleased (int key) override;
+    bool acceptsNote (int key, int velocity) override;
 
     bool isMonophonic() const override;
     bool isSustainPedalDown() const override;
@@ -153,7 +155,8 @@ private:
     bool hasModulationChanged = true, isWatched = false;
 
     /** What the trigger conditions ask for. Before the first note there was none for ages. */
-    std::array<std::uint8_t, 128> heldVelocities {}, controllers {};
+    std::bitset<128> keysDown;
+    std::array<std::uint8_t, 128> controllers {};
     std::int64_t lastNoteOn, lastNoteOff;
 };
 

@@ -52,7 +52,8 @@ public:
     /** Asked for every note-on that arrives for the synthesizer; the velocity is 0 to 127. */
     virtual bool acceptsNote (int key, int velocity);
 
-    /** Told of every note-off on the sound's channel, before the sound gets it. */
+    /** Told of every note-on and note-off, also of those that the sound doesn't play, before any sound gets it. */
+    virtual void keyPressed (int key) {}
     virtual void keyReleased (int key) {}
 
     /** Whether the sound takes a key for itself, to play something else instead. */

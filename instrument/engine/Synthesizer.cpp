@@ -315,6 +315,9 @@ void Synthesizer::noteOn (std::int64_t source, int channel, int note, int retrig
     const auto velocityByte = (int) std::lround (velocity * 127.0f);
 
     for (auto& sound : *sounds)
+        sound->keyPressed (note);
+
+    for (auto& sound : *sounds)
         if (sound->acceptsNote (note, velocityByte) && ! sound->takeNoteOn (channel, note, pitchOffset, velocityByte))
             sound->noteOn (source, channel, note, retrigger, tag, pitchOffset, velocity);
 }

@@ -580,6 +580,7 @@ TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
     using Prepare = std::function<void()>;
     const Prepare nothing = [] {};
     const Prepare holdSwitch = [this] { send (0x90, 30, 100); render(); };
+    const Prepare holdSwitchBesideTheKeys = [this] { synthesizer.setGlobalParameter (soundId (0, SoundParameter::lowKey), 0.5f); send (0x90, 30, 100); render(); };
     const Prepare releaseSwitch = [this] { send (0x90, 30, 100); send (0x80, 30, 0); render(); };
     const Prepare shortBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (5); };
     const Prepare longBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (50); };
@@ -597,6 +598,7 @@ TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
     } cases[] {
         { "no condition", {}, nothing, true },
         { "key switch", { switchIsHeld }, holdSwitch, true },
+        { "key switch that plays nothing", { switchIsHeld }, holdSwitchBesideTheKeys, true },
         { "no key switch", { switchIsHeld }, nothing, false },
         { "key switch let go", { switchIsHeld }, releaseSwitch, false },
         { "fast", { isFast }, shortBreak, true },
