@@ -27,9 +27,9 @@ int readConnectedEdges (const juce::String& text)
 
 void openFromLibrary (const juce::String& path)
 {
-    const auto file = path.startsWith ("~") ? juce::File (path) : resolveLibraryPath (path);
+    const auto file = getLocationFolder (path);
 
-    if (file.isDirectory())
+    if (file != juce::File() && file.isDirectory())
         corvane::openFolder (file);
     else if (file.existsAsFile())
         corvane::openDocument (file);

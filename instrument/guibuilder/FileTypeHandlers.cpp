@@ -37,7 +37,7 @@ FileTreeTypeHandler::Library& FileTreeTypeHandler::getLibrary (const juce::Strin
     if (library == nullptr)
         library = std::make_unique<Library> (location, reader);
 
-    library->files.setDirectory (resolveLibraryPath (location), true, true);
+    library->files.setDirectory (getLocationFolder (location), true, true);
     return *library;
 }
 
@@ -125,7 +125,7 @@ void FileDropTypeHandler::updateComponent (juce::Component& component, const Def
 
     auto& area = static_cast<FileDropComponent&> (component);
     const auto& library = element.getText ("library");
-    area.setLibraryFolder (library.isNotEmpty() ? resolveLibraryPath (library) : juce::File());
+    area.setLibraryFolder (getLocationFolder (library));
     area.setFileTypes (element.has ("fileTypes") ? element.getText ("fileTypes") : getLocationWildcard (library));
     area.addListener (this);
 }

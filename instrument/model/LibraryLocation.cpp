@@ -120,6 +120,16 @@ juce::String getLocationWildcard (const juce::String& nameOrPath)
     return getLibraryLocation (locationNameIn (nameOrPath)).wildcard;
 }
 
+juce::File getLocationFolder (const juce::String& nameOrPath)
+{
+    if (nameOrPath.startsWithChar ('/') || nameOrPath.startsWithChar ('~'))
+        return juce::File (nameOrPath);
+
+    const juce::File folder = getLibraryLocation (locationNameIn (nameOrPath)).folder;
+    const juce::String path = nameOrPath.fromFirstOccurrenceOf ("]", false, false).trimCharactersAtStart ("/");
+    return folder != juce::File() && path.isNotEmpty() ? folder.getChildFile (path) : folder;
+}
+
 void setLocationFolder (const juce::String& name, const juce::File& folder)
 {
     Registry& registry = getRegistry();

@@ -33,6 +33,9 @@ LibraryLocation getLibraryLocation (const juce::String& name);
 juce::String getLocationExtension (const juce::String& nameOrPath);
 juce::String getLocationWildcard (const juce::String& nameOrPath);
 
+/** The place that a location's name, "[name]/path" or an absolute path means. Unlike resolveLibraryPath, it looks for nothing. */
+juce::File getLocationFolder (const juce::String& nameOrPath);
+
 /** Lasts until the process ends. */
 void setLocationFolder (const juce::String& name, const juce::File& folder);
 

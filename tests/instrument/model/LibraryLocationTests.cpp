@@ -62,6 +62,17 @@ TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
     EXPECT_EQ (resolveLibraryPath ("[private samples]/Twice.wav"), root.getChildFile ("private samples/Twice.wav"));
 }
 
+TEST_F (LibraryLocationTest, FoldersAreNamedAndNotLookedFor)
+{
+    createFile ("public samples/private samples"); // a file that is called like the folder
+    const juce::File samples = root.getChildFile ("private samples");
+
+    for (auto [path, folder] : { std::pair<const char*, juce::File> { "[private samples]", samples }, { "private samples", samples },
+                                 { "[private samples]/Drums", samples.getChildFile ("Drums") }, { "/usr/share", juce::File ("/usr/share") },
+                                 { "[nowhere]", {} }, { "", {} } })
+        EXPECT_EQ (getLocationFolder (path), folder) << path;
+}
+
 TEST_F (LibraryLocationTest, LocationsKeepWhatTheUserChose)
 {
     setLocationFolder ("unknown", root);
