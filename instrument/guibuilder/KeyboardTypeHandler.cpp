@@ -7,6 +7,19 @@
 namespace fennik
 {
 
+namespace
+{
+
+/** Lets go of the keys that are down when it disappears. */
+class Keyboard : public juce::MidiKeyboardComponent
+{
+public:
+    using MidiKeyboardComponent::MidiKeyboardComponent;
+    ~Keyboard() override { clearKeyMappings(); }
+};
+
+} // namespace
+
 MidiKeyboardTypeHandler::MidiKeyboardTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
 {
     addColour (juce::MidiKeyboardComponent::whiteNoteColourId, "whiteNoteColour");
@@ -22,7 +35,7 @@ MidiKeyboardTypeHandler::MidiKeyboardTypeHandler (GUIComponentBuilder& owner) : 
 
 std::unique_ptr<juce::Component> MidiKeyboardTypeHandler::createComponent (const DefinitionElement&)
 {
-    return std::make_unique<juce::MidiKeyboardComponent> (getControls().getKeyboardState(), juce::MidiKeyboardComponent::horizontalKeyboard);
+    return std::make_unique<Keyboard> (getControls().getKeyboardState(), Keyboard::horizontalKeyboard);
 }
 
 void MidiKeyboardTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)

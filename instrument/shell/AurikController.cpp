@@ -24,7 +24,7 @@ class AurikController::UserChange
 public:
     UserChange (AurikController& c, GlobalParameterId id) : controller (c)
     {
-        if (controller.changeDepth++ == 0 && ! controller.isInGesture)
+        if (controller.changeDepth++ == 0 && controller.gestures.empty())
             controller.getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
     }
 
@@ -55,31 +55,40 @@ AurikController::~AurikController() = default;
 //==============================================================================
 void AurikController::beginParameterGesture (GlobalParameterId id)
 {
-    if (id == noParameter)
+    if (id == noParameter || gestures.count (id) > 0)
         return;
 
-    isInGesture = true;
     getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
 
-    if (const int slot = getAutomationSlotFor (resolveSelectionPlaceholder (id)); slot != noParameter)
+    const int slot = gestures[id] = getAutomationSlotFor (resolveSelectionPlaceholder (id));
+    if (slot != noParameter)
     {
         processor.getAutomationSlot (slot).beginChangeGesture();
         processor.getSynthesizer().beginAutomationGesture (slot);
     }
 }
 
+/** Another instrument may be there by now, in which another slot drives the parameter, or none. */
 void AurikController::endParameterGesture (GlobalParameterId id)
 {
-    if (id == noParameter)
+    const auto gesture = gestures.find (id);
+    if (gesture == gestures.end())
         return;
 
-    isInGesture = false;
+    const int slot = gesture->second;
+    gestures.erase (gesture);
 
-    if (const int slot = getAutomationSlotFor (resolveSelectionPlaceholder (id)); slot != noParameter)
+    if (slot != noParameter)
     {
         processor.getAutomationSlot (slot).endChangeGesture();
         processor.getSynthesizer().endAutomationGesture (slot);
     }
+}
+
+void AurikController::endAllGestures()
+{
+    while (! gestures.empty())
+        endParameterGesture (gestures.begin()->first);
 }
 
 void AurikController::setParameterValue (GlobalParameterId id, float normalised)

@@ -4,6 +4,8 @@
 #include "instrument/shell/Controller.h"
 #include "instrument/shell/FileCommands.h"
 
+#include <map>
+
 namespace fennik
 {
 
@@ -19,6 +21,10 @@ public:
 
     void beginParameterGesture (GlobalParameterId) override;
     void endParameterGesture (GlobalParameterId) override;
+
+    /** For a window that closes while the user holds something in it. */
+    void endAllGestures();
+
     void setParameterValue (GlobalParameterId, float normalised) override;
     void setParameterString (GlobalParameterId, const juce::String& text) override;
 
@@ -53,7 +59,7 @@ private:
     // Needs the library's folders, which the constructor makes known. Lives from the first instance to the last.
     std::optional<juce::SharedResourcePointer<PresetLibrary>> presetLibrary;
     FileCommands files { *this };
-    bool isInGesture = false;
+    std::map<GlobalParameterId, int> gestures; ///< under way, and the host's slots that they move
     int changeDepth = 0;
 
     // What the user last set for each kind of effect comes back when a slot is given that kind.

@@ -49,6 +49,7 @@ AurikEditor::AurikEditor (AurikAudioProcessor& owner) : AudioProcessorEditor (ow
 AurikEditor::~AurikEditor()
 {
     controller.removeListener (this);
+    controller.endAllGestures();
 
     if (openGL != nullptr)
         openGL->detach();

@@ -110,6 +110,19 @@ TEST_F (ControllerTest, TheHostHearsOfWhatItsSlotsDrive)
     }
 }
 
+TEST_F (ControllerTest, AGestureEndsWhereItBegan)
+{
+    setPlain (instrumentId (InstrumentParameter::lfo1Select), 1.0f);
+    juce::MemoryBlock otherInstrument;
+    processor.getStateInformation (otherInstrument);
+    setPlain (instrumentId (InstrumentParameter::lfo1Select), 0.0f);
+
+    controller.beginParameterGesture (soundId (0, SoundParameter::lfo1Level));
+    processor.setStateInformation (otherInstrument.getData(), (int) otherInstrument.getSize());
+    controller.endParameterGesture (soundId (0, SoundParameter::lfo1Level));
+    EXPECT_EQ (hostGestures, std::vector<int> ({ 38, -38 }));
+}
+
 TEST_F (ControllerTest, ASlotMayDriveNothing)
 {
     setPlain (instrumentId (InstrumentParameter::lfo1Select), 3.0f);
