@@ -34,9 +34,10 @@ public:
         int selectionPart; ///< stands for the selected instance; -1 when there is only one
     };
 
-    /** Stands in every sound that is written. Where a text doesn't say what is heard, the text changes and the format stays. It
-        rises when a stored value comes to mean another sound. */
-    static constexpr int formatVersion = 7;
+    /** Stands in every document that is written, but for sounds with newer settings (see OlderSounds.h). Where a text doesn't
+        say what is heard, the text changes and the format stays.
+    */
+    static constexpr int formatVersion = 6;
 
     /** The type's record; an unknown type has one without rows, name or instances. */
     static const DocumentTypeInfo& getDocumentType (int type) noexcept;

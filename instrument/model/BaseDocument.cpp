@@ -397,7 +397,9 @@ void BaseDocument::writeState (XmlWriter& xml) const
         xml.open ("param");
         xml.addAttribute ("hash", row.hash);
 
-        if (row.isString())
+        if (i == 0)
+            xml.addAttribute ("value", getFormatToWrite());
+        else if (row.isString())
             xml.addAttribute ("value", getStringValueNoUndo (i));
         else
             xml.addAttribute ("value", (double) row.toPlainValue (values[(size_t) i]));

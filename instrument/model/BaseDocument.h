@@ -141,6 +141,9 @@ protected:
     /** Reads into a document that is new or reset, from the start of its element to the end. */
     virtual void readState (XmlReader&);
 
+    /** The version that the first row of every stored table has. */
+    virtual int getFormatToWrite() const { return AurikParameterManager::formatVersion; }
+
     /** What the element carries beside the parameters, for those who read no further. */
     virtual void writeProperties (XmlWriter&) const {}
 

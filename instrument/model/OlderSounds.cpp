@@ -33,6 +33,37 @@ enum EffectKind : int
     lastReverb = 8
 };
 
+struct NewSetting
+{
+    int index;
+    int difference; ///< to the one that sounds as it did
+    const char* name;
+};
+
+/** Until format 7, the effects' filters of 24 dB had 12, and random arpeggios left out the highest octave. */
+std::vector<NewSetting> findNewSettings (const SoundDocument& sound)
+{
+    constexpr int lowPass12 = 2, lowPass24 = 6, notch24 = 9, randomDirection = 5;
+    std::vector<NewSetting> settings;
+
+    const auto getPlain = [&sound] (const ParameterDescriptor& row, int index) { return (int) row.toPlainValue (sound.getValueNoUndo (index)); };
+    const auto getOwn = [&] (int index) { return getPlain (AurikParameterManager::getDescriptor (DocumentType::sound, index), index); };
+
+    for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+    {
+        const auto index = SoundParameter::fx (slot, SoundFilterParameter::type);
+        const auto type = getPlain (AurikParameterManager::getEffectParameterDescriptors (filter).rows[SoundFilterParameter::type], index);
+
+        if (sound.getEffectKind (slot) == filter && type >= lowPass24 && type <= notch24)
+            settings.push_back ({ index, lowPass24 - lowPass12, "Filter Type" });
+    }
+
+    if (getOwn (SoundParameter::arpDirection) == randomDirection && getOwn (SoundParameter::arpOctaveRange) > 0)
+        settings.push_back ({ SoundParameter::arpOctaveRange, 1, "Arp Octave Range" });
+
+    return settings;
+}
+
 class Update
 {
 public:
@@ -113,28 +144,17 @@ public:
         }
     }
 
-    /** Until format 7, the effects' filters of 24 dB had 12, and random arpeggios left out the highest octave. */
-    void setWhatWasHeard()
+    bool lowerNewSettings()
     {
-        constexpr int lowPass12 = 2, lowPass24 = 6, notch24 = 9, randomDirection = 5;
+        const auto settings = findNewSettings (sound);
 
-        const auto lower = [this] (int index, int difference, const char* name)
+        for (const auto& [index, difference, name] : settings)
         {
             set (index, sound.getPlainValue (index) - (float) difference);
             report << name << " changed to " << sound.getValueText (index, sound.getValueNoUndo (index)) << "\n";
-        };
-
-        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
-        {
-            const auto index = SoundParameter::fx (slot, SoundFilterParameter::type);
-            const auto type = sound.getPlainValueAsInt (index);
-
-            if (sound.getEffectKind (slot) == filter && type >= lowPass24 && type <= notch24)
-                lower (index, lowPass24 - lowPass12, "Filter Type");
         }
 
-        if (sound.getPlainValueAsInt (SoundParameter::arpDirection) == randomDirection && sound.getPlainValueAsInt (SoundParameter::arpOctaveRange) > 0)
-            lower (SoundParameter::arpOctaveRange, 1, "Arp Octave Range");
+        return ! settings.empty();
     }
 
 private:
@@ -145,6 +165,11 @@ private:
 };
 
 } // namespace
+
+int getFormatToWrite (const SoundDocument& sound)
+{
+    return findNewSettings (sound).empty() ? AurikParameterManager::formatVersion : 7;
+}
 
 bool updateSound (SoundDocument& sound, std::array<float, 2> lfoLevels, juce::String& report)
 {
@@ -166,15 +191,14 @@ bool updateSound (SoundDocument& sound, std::array<float, 2> lfoLevels, juce::St
         update.moveOutPitchBendRange();
     }
 
-    if (format <= 6)
-        update.setWhatWasHeard();
+    const auto isLowered = format <= 6 && update.lowerNewSettings();
 
     if (sound.getStringValueNoUndo (SoundParameter::name).isEmpty())
         sound.setStringValueNoUndo (SoundParameter::name, "Sound " + juce::String (number));
 
     sound.setStringValueNoUndo (SoundParameter::arpPatternPath, {});
     sound.setValueNoUndo (SoundParameter::version, sound.getDefaultValue (SoundParameter::version));
-    return format <= 6;
+    return format <= 4 || isLowered;
 }
 
 } // namespace fennik

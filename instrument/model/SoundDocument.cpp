@@ -103,9 +103,14 @@ int SoundDocument::getGenericPlainValue (int index) const
     return (int) AurikParameterManager::getDescriptor (DocumentType::sound, index).toPlainValue (getValueNoUndo (index));
 }
 
+int SoundDocument::getFormatToWrite() const
+{
+    return fennik::getFormatToWrite (*this);
+}
+
 bool SoundDocument::convertFromOlderVersion (juce::String& report)
 {
-    const auto isCurrent = getPlainValueAsInt (SoundParameter::version) == AurikParameterManager::formatVersion;
+    const auto isCurrent = getPlainValueAsInt (SoundParameter::version) == getFormatToWrite();
     return ! isCurrent && updateSound (*this, { 1.0f, 1.0f }, report);
 }
 

@@ -50,6 +50,7 @@ public:
 
 protected:
     void resetValues() override;
+    int getFormatToWrite() const override;
 
 private:
     int getGenericPlainValue (int index) const;

@@ -56,7 +56,7 @@ TEST_F (OlderSounds, EffectsSoundAsTheyDidBeforeTheyHadTheseSettings)
     EXPECT_EQ (getPlain (0, SoundParameter::fx (1, 7)), 0.0f);
     EXPECT_EQ (getPlain (0, SoundParameter::fx (2, 12)), 0.5f);
     EXPECT_EQ (getPlain (0, SoundParameter::fx (3, 15)), 0.5f);
-    EXPECT_EQ (getPlain (0, SoundParameter::version), 7.0f);
+    EXPECT_EQ (getPlain (0, SoundParameter::version), 6.0f);
 
     EXPECT_EQ (getPlain (1, SoundParameter::fx (0, 5)), 0.0f) << "the second sound is of today";
     EXPECT_EQ (getPlain (1, SoundParameter::fx (1, 7)), 0.3f);
@@ -139,6 +139,12 @@ TEST_F (OlderSounds, FiltersAndRandomArpeggiosSoundAsTheyDid)
     EXPECT_EQ (getPlain (0, SoundParameter::arpOctaveRange), 1.0f);
     EXPECT_EQ (getPlain (1, SoundParameter::arpOctaveRange), 2.0f);
     EXPECT_EQ (getPlain (2, SoundParameter::arpOctaveRange), 2.0f) << "not random";
+
+    juce::MemoryBlock state;
+    instrument.getStateInformation (state);
+    ASSERT_TRUE (instrument.setStateInformation (state.getData(), state.getSize()));
+    EXPECT_EQ (getPlain (1, SoundParameter::fx (0, 0)), 7.0f) << "stored with its filter";
+    EXPECT_EQ (getPlain (2, SoundParameter::arpOctaveRange), 2.0f);
 }
 
 TEST_F (OlderSounds, TheReportNamesEveryChange)
@@ -160,7 +166,7 @@ TEST_F (OlderSounds, TheReportNamesEveryChange)
     juce::String report;
     EXPECT_TRUE (instrument.convertFromOlderVersion (report));
     EXPECT_EQ (report, "Default Instrument\n"
-                       "Converted from Sound Format 7 to 7\n"
+                       "Converted from Sound Format 6 to 6\n"
                        "Sound 1\n"
                        "Unison Count changed from 0 to 1, normal value was -0.0666667\n"
                        "FX 1 Drive Mix set to 100%\n"
