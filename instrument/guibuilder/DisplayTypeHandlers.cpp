@@ -156,7 +156,7 @@ EnvelopeTypeHandler::EnvelopeTypeHandler (GUIComponentBuilder& owner)
 
 std::unique_ptr<juce::Component> EnvelopeTypeHandler::createComponent (const DefinitionElement& element)
 {
-    return std::make_unique<EnvelopeComponent> (getControls(), (std::size_t) juce::jlimit (1, 100, element.getInt ("stageCount", 3)));
+    return std::make_unique<EnvelopeComponent> (getControls(), (std::size_t) juce::jlimit (1, 128, element.getInt ("stageCount", 3)));
 }
 
 /** With autoIndex, the parameters of the first stage are followed by those of all others in the same order. */

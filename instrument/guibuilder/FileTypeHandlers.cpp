@@ -1,5 +1,6 @@
 #include "FileTypeHandlers.h"
 
+#include "GUIComponentBuilder.h"
 #include "instrument/common/Identifiers.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/presets/PresetTable.h"
@@ -59,7 +60,9 @@ void FileTreeTypeHandler::updateComponent (juce::Component& component, const Def
 
 void FileTreeTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId, float)
 {
-    getLibrary (component.getProperties()[libraryProperty]).files.refresh();
+    // Reading anew closes all folders of the tree.
+    if (! builder.isRefreshing())
+        getLibrary (component.getProperties()[libraryProperty]).files.refresh();
 }
 
 void FileTreeTypeHandler::fileClicked (const juce::File& file, const juce::MouseEvent&)    { getControls().rememberPresetFile (file); }

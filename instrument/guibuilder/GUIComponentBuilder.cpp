@@ -159,6 +159,8 @@ void GUIComponentBuilder::showSamples (GlobalParameterId id, const float* sample
 
 void GUIComponentBuilder::refreshAllComponents()
 {
+    const juce::ScopedValueSetter<bool> refreshing (isRefreshingAll, true);
+
     for (auto& [id, bound] : bindings)
         parameterChanged (id, controls.getParameterValue (id));
 }

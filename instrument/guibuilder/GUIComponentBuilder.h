@@ -35,6 +35,10 @@ public:
     /** Hands a value to all widgets that are bound to the parameter. */
     void parameterChanged (GlobalParameterId, float normalised);
     void refreshAllComponents();
+
+    /** While all widgets are told their values, which may be those that they have. Commands are no news then. */
+    bool isRefreshing() const noexcept    { return isRefreshingAll; }
+
     void showSamples (GlobalParameterId, const float* samples, int numSamples);
 
     InstrumentControls& getControls() const noexcept    { return controls; }
@@ -59,6 +63,7 @@ private:
     std::unordered_map<juce::String, std::unique_ptr<ComponentTypeHandler>> handlers;
     std::vector<std::unique_ptr<juce::Component>> components;
     std::unordered_map<GlobalParameterId, std::vector<Binding>> bindings;
+    bool isRefreshingAll = false;
 };
 
 } // namespace fennik

@@ -2,6 +2,7 @@
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
+#include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -296,6 +297,29 @@ TEST_F (Window, WhatIsBeingTypedWhenItClosesCounts)
     EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Comment")), "soft");
     EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Name")), "Dune");
     EXPECT_FALSE (controls.takeLog().contains ("Author"));
+}
+
+TEST_F (Window, OpenFoldersStayOpenUntilTheUserAsksForNewFiles)
+{
+    const auto folder = juce::File::createTempFile ("samples");
+    folder.getChildFile ("Drums/Kick.wav").create();
+    build ("<filetree id='tree' bounds='0,0,200,200' index='Global Refresh Private Sample Browser' library='" + folder.getFullPathName() + "'/>");
+
+    auto& tree = find<juce::TreeView> ("tree");
+    const auto getFolder = [&] { return tree.getRootItem()->getSubItem (0); };
+    ASSERT_TRUE (runMessageLoopUntil (2000, [&] { return getFolder() != nullptr; }));
+    getFolder()->setOpen (true);
+
+    builder.refreshAllComponents(); // as after each choice of a layer or an instrument
+    runMessageLoop (200);
+    EXPECT_TRUE (getFolder()->isOpen());
+
+    folder.getChildFile ("Bells").createDirectory();
+    set ("Global Refresh Private Sample Browser", 0);
+    EXPECT_TRUE (runMessageLoopUntil (2000, [&] { return tree.getRootItem()->getNumSubItems() == 2; }));
+
+    build ("");
+    folder.deleteRecursively();
 }
 
 TEST_F (Window, CurvesHaveTheParametersOfTheirStages)
