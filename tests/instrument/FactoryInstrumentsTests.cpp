@@ -62,6 +62,12 @@ TEST (FactoryInstruments, SoundEndAndHaveMacros)
         plugin.process (20 * second);
         EXPECT_LT (getPeak (plugin.process (second)), 1.0e-3f) << path.stem() << " goes on after its notes";
 
+        plugin.setParameter ("Arp Active", 1.0f);
+        plugin.setParameter ("Arp Latch", 1.0f);
+        plugin.queueNote (0, second, 60);
+        plugin.process (20 * second);
+        EXPECT_GT (getPeak (plugin.process (second)), 1.0e-2f) << path.stem() << " can't be latched";
+
         for (int macro = 0; macro < 3; ++macro)
             EXPECT_NE (plugin.parameterName (macro).substr (0, 10), "Automation") << path.stem();
     }

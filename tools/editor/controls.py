@@ -111,6 +111,12 @@ def shown(parameter, value, highest=None, **more):
     return Element('visibler', (0, 0, 0, 0), index=parameter, **limits(value, highest), **more)
 
 
+def arp_switch(bounds, name):
+    """Of the whole instrument. It has nothing to switch while it is off in all layers."""
+    text, any_layer = {'Active': ('Arp', 'Active'), 'Latch': ('Latch', 'Latched')}[name]
+    return area(bounds, switch((0, 0, *bounds[2:]), f'Instrument Sound Arp {name}', text, font='title'), awake(f'Instrument Any Arp {any_layer}'))
+
+
 def awake(parameter, value=1, highest=None, **more):
     """Lets the element in which it lies work while the parameter has this value, or one up to the highest."""
     return Element('enabler', (0, 0, 0, 0), index=parameter, **limits(value, highest), **more)

@@ -87,8 +87,9 @@ private:
         isInLayer = true;
         layer->setStringValueNoUndo (SoundParameter::name, name);
 
-        // The instrument's own switch begins the arpeggio.
-        set (*layer, SoundParameter::arpActive, "On");
+        // The instrument's own switches begin the arpeggio, and hold it.
+        for (const int index : { SoundParameter::arpActive, SoundParameter::arpLatch })
+            set (*layer, index, "On");
 
         for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
             fillSlot (slot);

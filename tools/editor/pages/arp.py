@@ -10,8 +10,8 @@ def arpeggiator():
         return f'Sound Arp {name}'
 
     return box((8, 8, 772, 584), 'Arpeggiator',
-               switch((16, 34, 132, 44), 'Instrument Sound Arp Active', 'Arp', font='title'), switch((16, 84, 132, 30), arp('Active'), 'In this layer'),
-               switch((16, 120, 132, 30), arp('Latch'), 'Latch'), switch((16, 156, 132, 30), arp('Freeze'), 'Freeze'),
+               [[controls.arp_switch((16, 34 + 68 * i, 132, 36), name), switch((16, 72 + 68 * i, 132, 24), arp(name), 'In this layer')]
+                for i, name in enumerate(('Active', 'Latch'))], switch((16, 172, 132, 26), arp('Freeze'), 'Freeze'),
                knob(166, 36, 150, arp('Clock'), 'Clock', 'large'), knob(330, 44, 120, arp('Length'), 'Length', 'large', can_be_moved=False),
                knob(470, 44, 120, arp('Swing'), 'Swing', 'large', can_be_moved=False),
                knob(610, 70, 74, arp('Octave Range'), 'Octaves'), knob(686, 70, 74, arp('Maximum Notes'), 'Notes'),

@@ -31,8 +31,7 @@ def live():
                       shown('Instrument Sound Count', i + 1, 4093), visible=False) for i in range(4)]
 
     return box((992, 8, 280, 412), 'Live',
-               switch((12, 30, 124, 48), 'Instrument Sound Arp Active', 'Arp', font='title'),
-               switch((144, 30, 124, 48), 'Instrument Sound Arp Latch', 'Latch', font='title'),
+               controls.arp_switch((12, 30, 124, 48), 'Active'), controls.arp_switch((144, 30, 124, 48), 'Latch'),
                knob(10, 92, 86, 'Instrument Sound FX Level', 'Effects'), host_slot(96, 92, 'LFO 1 level'), host_slot(182, 92, 'LFO 1 blend'),
                knob(10, 194, 86, 'Instrument Tempo', 'Tempo'), host_slot(96, 194, 'LFO 2 level'), host_slot(182, 194, 'LFO 2 blend'),
                label((12, 292, 80, 20), 'Layers', justification='left'), layers)
