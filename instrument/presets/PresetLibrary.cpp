@@ -42,11 +42,12 @@ PresetLibrary::PresetLibrary (std::vector<juce::File> foldersToRead, const juce:
 
 PresetLibrary::~PresetLibrary()
 {
-    cancelPendingUpdate();
     shouldStop = true;
 
     if (worker.joinable())
         worker.join();
+
+    cancelPendingUpdate();
 }
 
 //==============================================================================

@@ -147,6 +147,32 @@ TEST_F (Window, IsBuiltFromItsDefinition)
     EXPECT_EQ (builder.getRoot(), nullptr);
 }
 
+TEST_F (Window, EveryTypeOfElementIsBuiltAndDrawnWithWhateverValue)
+{
+    for (auto* type : { "component", "frame", "scrollview", "group", "label", "slider", "textbutton", "imagebutton", "shapebutton", "drawable",
+                        "drawablebutton", "texteditor", "filetree", "keyboard", "parameterslider", "labelslider", "wheel", "led", "imageslider",
+                        "visibler", "enabler", "envelope", "lfodisplay", "sinedisplay", "pulsedisplay", "triangledisplay", "sawdowndisplay",
+                        "oscilloscope", "compressor", "presettable", "presetbrowser", "vumeter", "graph", "soundsource", "xypath", "filedrop",
+                        "fennikfilter", "fennikeq", "downloadmanager", "xypad", "xyring" })
+    {
+        build ("<frame bounds='0,0,200,100'><" + juce::String (type) + " id='x' index='Sound Filter 1 Cutoff' xIndex='Sound Filter 1 Cutoff'"
+               " xIndex00='Sound Filter 1 Cutoff' rateIndex='Sound Filter 1 Cutoff' shape='FennikLogo_svg' bounds='0,0,200,100'/></frame>");
+
+        for (auto value : { 0.0f, 0.5f, 1.0f })
+        {
+            builder.parameterChanged (AurikParameterManager::findParameterIdByName ("Sound Filter 1 Cutoff"), value);
+            EXPECT_TRUE (builder.getRoot()->createComponentSnapshot ({ 200, 100 }).isValid());
+        }
+
+        EXPECT_EQ (find ("x").getBounds(), juce::Rectangle<int> (0, 0, 200, 100)) << type;
+        EXPECT_EQ (controls.takeLog(), "") << type;
+    }
+
+    // These stand for others alone.
+    build ("<button id='x'/><filter id='x'/>");
+    EXPECT_ANY_THROW (find ("x"));
+}
+
 TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
 {
     build ("<parameterslider id='knob' style='rotary' index='Sound Filter 1 Cutoff' bounds='0,0,74,74'/>"
