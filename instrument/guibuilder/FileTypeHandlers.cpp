@@ -135,8 +135,9 @@ void FileDropTypeHandler::updateComponent (juce::Component& component, const Def
 
 void FileDropTypeHandler::filesDropped (FileDropComponent& area, const juce::StringArray& paths)
 {
-    if (! paths.isEmpty())
-        sendText (getParameter (area, BindingIdentifiers::index), paths[0], 0.0f);
+    for (auto& path : paths)
+        if (area.takes (juce::File (path)))
+            return sendText (getParameter (area, BindingIdentifiers::index), path, 0.0f);
 }
 
 } // namespace fennik

@@ -30,11 +30,11 @@ public:
     void setFileTypes (const juce::String& patterns);
     void setLibraryFolder (const juce::File& folder) { libraryFolder = folder; }
 
+    bool takes (const juce::File&) const;
     bool isInterestedInFileDrag (const juce::StringArray& files) override;
     void filesDropped (const juce::StringArray& files, int x, int y) override;
 
 private:
-    bool takes (const juce::File&) const;
     juce::File copyToLibrary (const juce::File&) const;
 
     std::unique_ptr<juce::WildcardFileFilter> filter;

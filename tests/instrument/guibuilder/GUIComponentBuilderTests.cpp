@@ -1,5 +1,6 @@
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/model/AurikParameterManager.h"
+#include "instrument/widgets/controls/FileDropComponent.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "tests/platform/MessageLoop.h"
@@ -323,6 +324,16 @@ TEST_F (Window, WhatIsBeingTypedWhenItClosesCounts)
     EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Comment")), "soft");
     EXPECT_EQ (controls.getParameterString (AurikParameterManager::findParameterIdByName ("Instrument Name")), "Dune");
     EXPECT_FALSE (controls.takeLog().contains ("Author"));
+}
+
+TEST_F (Window, TheFirstFittingFileOfADropCounts)
+{
+    build ("<filedrop id='sample' index='Sound Osc 1 Sample Path' fileTypes='*.wav'/>");
+    auto& area = find<FileDropComponent> ("sample");
+    area.filesDropped ({ "/notes.txt", "/a.wav", "/b.wav" }, 0, 0);
+    EXPECT_TRUE (controls.takeLog().contains ("Sound Osc 1 Sample Path = \"/a.wav\""));
+    area.filesDropped ({ "/notes.txt" }, 0, 0);
+    EXPECT_EQ (controls.takeLog(), "");
 }
 
 TEST_F (Window, OpenFoldersStayOpenUntilTheUserAsksForNewFiles)
