@@ -5,6 +5,8 @@
 #include "instrument/widgets/WidgetProperties.h"
 #include "platform/desktop/DesktopOpener.h"
 
+#include <unistd.h>
+
 namespace fennik
 {
 
@@ -31,7 +33,9 @@ void openFromLibrary (const juce::String& path)
 
     if (file != juce::File() && file.isDirectory())
         corvane::openFolder (file);
-    else if (file.existsAsFile())
+    else if (file.existsAsFile() && (access (file.getFullPathName().toRawUTF8(), X_OK) == 0 || file.hasFileExtension ("desktop")))
+        corvane::openFolder (file.getParentDirectory()); // A click runs no program.
+    else
         corvane::openDocument (file);
 }
 

@@ -272,6 +272,36 @@ TEST_F (Window, ButtonsSwitchAndChoose)
     EXPECT_EQ (find<juce::Button> ("type").getButtonText(), "Pulse");
 }
 
+TEST_F (Window, ButtonsOpenFilesFoldersAndPagesButRunNoProgram)
+{
+    const auto folder = juce::File::createTempFile ("desktop"), opener = folder.getChildFile ("xdg-open"), opened = folder.getChildFile ("opened");
+    folder.createDirectory();
+    opener.replaceWithText ("#!/bin/sh\necho \"$1\" > " + opened.getFullPathName() + ".part; /bin/mv " + opened.getFullPathName() + ".part "
+                            + opened.getFullPathName(), false, false, "\n");
+    opener.setExecutePermission (true);
+    folder.getChildFile ("manual.pdf").create();
+
+    const std::string path = getenv ("PATH");
+    setenv ("PATH", folder.getFullPathName().toRawUTF8(), 1);
+    const auto own = folder.getFullPathName();
+
+    for (auto& [attribute, target, expected] : { std::tuple<juce::String, juce::String, juce::String> { "file", own, own },
+                                                 { "file", own + "/manual.pdf", own + "/manual.pdf" }, { "file", own + "/xdg-open", own },
+                                                 { "url", "https://example.org/", "https://example.org/" }, { "url", "file:///etc/passwd", "" },
+                                                 { "file", "[nowhere]", "" } })
+    {
+        opened.deleteFile();
+        build ("<textbutton id='open' " + attribute + "='" + target + "' index='Sound Mute' toggle='false'/>");
+        find<juce::Button> ("open").triggerClick();
+        runMessageLoopUntil (expected.isEmpty() ? 100 : 2000, [&] { return opened.exists(); });
+        EXPECT_EQ (opened.loadFileAsString().trim(), expected) << target;
+    }
+
+    EXPECT_EQ (controls.takeLog(), "");
+    setenv ("PATH", path.c_str(), 1);
+    folder.deleteRecursively();
+}
+
 TEST_F (Window, PagesShowAndControlsWakeWithParameters)
 {
     build ("<component id='one'><visibler index='Global Page Select Design' onValue='1'/></component>"
