@@ -546,16 +546,18 @@ void AurikSound::processMix (float* const* channels, float* const* out, std::siz
     {
         juce::FloatVectorOperations::add (channels[channel], channels[channel + 2], (int) numSamples);
         juce::FloatVectorOperations::add (out[channel], channels[channel], (int) numSamples);
-        peaks[channel] = std::max (peaks[channel], juce::FloatVectorOperations::findMaximum (channels[channel], (int) numSamples));
+
+        if (isWatched)
+            meters[channel].listen (channels[channel], numSamples);
     }
 }
 
-void AurikSound::reportDisplayValues()
+void AurikSound::reportDisplayValues (float secondsSinceLast)
 {
-    show (Parameter::vuLeft, peaks[0]);
-    show (Parameter::vuRight, peaks[1]);
-    show (Parameter::vuSum, std::max (peaks[0], peaks[1]));
-    peaks = {};
+    const auto left = meters[0].update (secondsSinceLast), right = meters[1].update (secondsSinceLast);
+    show (Parameter::vuLeft, left);
+    show (Parameter::vuRight, right);
+    show (Parameter::vuSum, std::max (left, right));
 
     for (int i = 0; i < ModulationPlan::numLfos; ++i)
         reportLfo (i);

@@ -7,6 +7,7 @@
 #include "instrument/engine/LayerModulation.h"
 #include "instrument/engine/ModulationPlan.h"
 #include "instrument/engine/ParameterValues.h"
+#include "instrument/engine/PeakMeter.h"
 #include "instrument/engine/Sound.h"
 #include "instrument/model/BaseDocument.h"
 #include "instrument/samples/MultiSampleManager.h"
@@ -107,7 +108,7 @@ public:
     void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) override;
 
     /** Between blocks, as often as displays need it. */
-    void reportDisplayValues();
+    void reportDisplayValues (float secondsSinceLast);
 
 private:
     void provideDelayLines();
@@ -137,7 +138,7 @@ private:
     std::array<EffectSlot, 4> effects;
     bool hasPlayed = false; ///< in the last block
     std::size_t samplesUnheard = 0; ///< that the layer's modulation has not lived through
-    std::array<float, 2> peaks {};
+    std::array<PeakMeter, 2> meters;
 
     HandOver<DelayLines> delayLines;
     DelayLines::Devices delayingDevices; ///< for which there are lines, or soon will be

@@ -201,41 +201,31 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
         return;
 
     for (std::size_t channel = 0; channel < 2; ++channel)
-    {
-        const auto range = juce::FloatVectorOperations::findMinAndMax (out[channel], (int) numSamples);
-        output.peaks[channel] = std::max ({ output.peaks[channel], -range.getStart(), range.getEnd() });
-    }
+        output.meters[channel].listen (out[channel], numSamples);
 
     listener.scopeDataArrived (instrumentId (InstrumentParameter::vuLeft), out[0], numSamples);
 }
 
-/** A meter shows full scale as 1 and a 1024th as 0, and falls by 1 in a second. */
 void AurikSynthesizer::reportDisplayValues()
 {
-    const auto fall = (float) std::exchange (samplesSinceReport, 0) * samplePeriod;
+    const auto seconds = (float) std::exchange (samplesSinceReport, 0) * samplePeriod;
+    const auto light = std::exchange (hasDroppedOut, false) ? 1.0f : std::max (0.0f, dropoutLamp - seconds);
 
-    const auto show = [this] (GlobalParameterId id, float& shown, float value)
-    {
-        if (std::exchange (shown, value) != value)
-            reportChangedValue (id, value);
-    };
-
-    for (std::size_t channel = 0; channel < 2; ++channel)
-    {
-        const auto peak = std::exchange (output.peaks[channel], 0.0f);
-        const auto level = peak > 0.0001f ? 1.0f + 0.1f * std::log2 (peak) : 0.0f;
-        auto& meter = output.meters[channel];
-        show (instrumentId (InstrumentParameter::vuLeft + (int) channel), meter, std::max ({ 0.0f, level, meter - fall }));
-    }
-
-    show (getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip), dropoutLamp,
-          std::exchange (hasDroppedOut, false) ? 1.0f : std::max (0.0f, dropoutLamp - fall));
+    if (std::exchange (dropoutLamp, light) != light)
+        reportChangedValue (getParameterId (DocumentType::global, 0, GlobalParameter::cpuClip), light);
 
     for (auto& sound : getSounds())
-        static_cast<AurikSound&> (*sound).reportDisplayValues();
+        static_cast<AurikSound&> (*sound).reportDisplayValues (seconds);
 
-    if (auto* current = instrument.get())
-        showInstrumentValue (InstrumentParameter::modSeqPos, (float) std::floor (current->getSequencer().getPosition()));
+    auto* current = instrument.get();
+
+    if (current == nullptr)
+        return;
+
+    for (int channel = 0; channel < 2; ++channel)
+        showInstrumentValue (InstrumentParameter::vuLeft + channel, output.meters[(std::size_t) channel].update (seconds));
+
+    showInstrumentValue (InstrumentParameter::modSeqPos, (float) std::floor (current->getSequencer().getPosition()));
 }
 
 /** The share of the time since the last block that this one took */

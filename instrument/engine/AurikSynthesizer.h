@@ -4,6 +4,7 @@
 #include "instrument/common/ParameterFifo.h"
 #include "instrument/engine/AurikInstrument.h"
 #include "instrument/engine/EngineListener.h"
+#include "instrument/engine/PeakMeter.h"
 #include "instrument/dsp/StereoAudioObject.h"
 #include "instrument/engine/Synthesizer.h"
 #include "instrument/model/BaseDocument.h"
@@ -96,7 +97,7 @@ private:
     struct Output
     {
         StereoAudioObject gain, dcFilter;
-        std::array<float, 2> peaks {}, meters {};
+        std::array<PeakMeter, 2> meters;
         std::size_t silentSamples = 0;
     };
 

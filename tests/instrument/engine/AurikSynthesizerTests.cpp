@@ -420,11 +420,13 @@ TEST_F (AurikSynthesizerTest, MovesTheMacrosAsRecordedFromTheFirstNoteOn)
 
 TEST_F (AurikSynthesizerTest, ShowsItsLevelToThoseWhoWatch)
 {
+    document.setValueNoUndo (SoundParameter::volume, 1.0f);
     load();
     const auto meter = instrumentId (InstrumentParameter::vuLeft);
     send (0x90, 60, 127);
     const auto peak = render (20);
     EXPECT_NEAR (reported[meter], 1.0f + 0.1f * std::log2 (peak), 0.02f);
+    EXPECT_NEAR (reported[soundId (0, SoundParameter::vuSum)], reported[meter], 0.02f) << "a layer's meter reads alike";
 
     isWatched = false;
     send (0x80, 60, 0);
