@@ -76,7 +76,8 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
 
     auto bareName = loaded != nullptr ? path.toStdString() : std::string();
     const auto nameIndex = Parameter::osc1SampleName + oscillator;
-    document->setStringValueNoUndo (nameIndex, juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
+    const auto isSet = loaded != nullptr && loaded->name.isNotEmpty();
+    document->setStringValueNoUndo (nameIndex, isSet ? loaded->name : juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
     document->sendValueChanged (nameIndex, 0.0f);
 
     samples[(std::size_t) oscillator].offer (std::move (loaded));

@@ -147,7 +147,7 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
     if (storedPath.startsWithChar ('/') || storedPath.startsWithChar ('~'))
     {
         file = juce::File (storedPath);
-        if (file.existsAsFile())
+        if (file.existsAsFile() || file.getParentDirectory().existsAsFile())
             return file;
     }
     else if (storedPath.startsWithChar ('['))
@@ -158,7 +158,13 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
     }
 
     const std::set<juce::File> found = findFilesInLibrary (storedPath.fromLastOccurrenceOf ("/", false, false));
-    return found.size() == 1 ? *found.begin() : file;
+    if (found.size() == 1)
+        return *found.begin();
+
+    // A bank that has moved takes its presets along.
+    const juce::File bank = file.getParentDirectory();
+    const std::set<juce::File> banks = bank.getFileExtension().isNotEmpty() ? findFilesInLibrary (bank.getFileName()) : std::set<juce::File>();
+    return banks.size() == 1 ? banks.begin()->getChildFile (file.getFileName()) : file;
 }
 
 juce::String makeLibraryPath (const juce::String& path)

@@ -40,7 +40,8 @@ juce::File getLocationFolder (const juce::String& nameOrPath);
 void setLocationFolder (const juce::String& name, const juce::File& folder);
 
 /** The file that a stored path means. A file that is not where the path says is found by its name, as long as only one file in
-    the whole library is called so; otherwise the answer is a file that does not exist. */
+    the whole library is called so; otherwise the answer is a file that does not exist. A preset's path goes on behind that of its
+    bank, as if the bank were a folder. */
 juce::File resolveLibraryPath (const juce::String& storedPath);
 
 /** The form in which a document stores the path of a file. */

@@ -11,7 +11,7 @@ namespace fennik
 class SoundDocument : public BaseDocument
 {
 public:
-    static constexpr int numEffectSlots = 4, numAssignSlots = 200;
+    static constexpr int numEffectSlots = 4, numAssignSlots = 200, numSampleSources = 4;
 
     /** One assignment of the modulation matrix. A slot whose first source is 0 is free. */
     struct AssignSlot

@@ -77,6 +77,22 @@ static std::optional<MultiSampleSet> readSet (const juce::File& file, const std:
     return {};
 }
 
+juce::StringArray MultiSampleManager::getPresetNames (const juce::File& file) const
+{
+    auto set = readSet (file, formats);
+    juce::StringArray names;
+
+    if (! set.has_value() || ! set->isBank)
+        return names;
+
+    std::stable_sort (set->groups.begin(), set->groups.end(), [] (auto& a, auto& b) { return a.presetNumber < b.presetNumber; });
+
+    for (auto& group : set->groups)
+        names.addIfNotAlreadyThere (group.name);
+
+    return names;
+}
+
 static std::vector<Zone> getZones (MultiSampleSet set, const juce::String& groupName)
 {
     const auto isWanted = [&] (const ZoneGroup& group) { return group.name == groupName; };

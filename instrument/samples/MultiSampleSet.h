@@ -45,11 +45,13 @@ struct ZoneGroup
 {
     juce::String name;
     std::vector<Zone> zones;
+    int presetNumber = 0; ///< among those of a bank
 };
 
 struct MultiSampleSet
 {
     std::vector<ZoneGroup> groups;
+    bool isBank = false; ///< The groups are instruments of their own, and not parts of one. Their names may stand in paths.
 };
 
 /** Knows one kind of multisample file by its content, whatever the file is called. */

@@ -264,10 +264,15 @@ static std::pair<size_t, size_t> getRange (const Records& owners, size_t i, size
 MultiSampleSet Bank::makeSet()
 {
     MultiSampleSet set;
+    set.isBank = true;
 
     for (size_t i = 0; i + 1 < presets.getNum(); ++i)
     {
-        ZoneGroup group { presets.name (i), {} };
+        ZoneGroup group { juce::File::createLegalFileName (presets.name (i)).trim(), {}, (int) (128 * presets.word (i, 22) + presets.word (i, 20)) };
+
+        if (group.name.isEmpty())
+            group.name = "Preset " + juce::String (i + 1);
+
         addPreset (group, i);
         set.groups.push_back (std::move (group));
     }

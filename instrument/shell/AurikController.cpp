@@ -14,7 +14,6 @@ namespace
 constexpr GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
 constexpr GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
 
-constexpr int numSampleSources = 4;
 
 } // namespace
 
@@ -163,6 +162,21 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     int index = 0;
     if (BaseDocument* const holder = document.findDocumentForParameterId (id, index))
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
+
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
+        if (location.type == DocumentType::sound && location.index == SoundParameter::oscSamplePath (source))
+            followSamplePath (location.part, source, text);
+}
+
+/** Another file has other presets, of which none is chosen yet. */
+void AurikController::followSamplePath (int part, int source, const juce::String& path)
+{
+    const GlobalParameterId preset = soundId (part, SoundParameter::oscSampleSet (source));
+
+    if (path == samplePresets.getPath (path, 0))
+        write (preset, 0.0f);
+
+    showValue (preset, getParameterValue (preset));
 }
 
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
@@ -243,14 +257,19 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
         return;
     }
 
-    for (int source = 0; source < numSampleSources; ++source)
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
     {
+        const GlobalParameterId path = soundId (part, oscSamplePath (source));
+
         if (index == oscSampleClear (source))
-            setParameterString (soundId (part, oscSamplePath (source)), {});
+            setParameterString (path, {});
+
+        if (index == oscSampleSet (source))
+            setParameterString (path, samplePresets.getPath (getParameterString (path), getIntegerParameterValue (soundId (part, index))));
 
         // Only one source at a time takes the files that the user picks in the browser.
         if (index == oscSampleList (source) && normalised > 0.0f)
-            for (int other = 0; other < numSampleSources; ++other)
+            for (int other = 0; other < SoundDocument::numSampleSources; ++other)
                 if (other != source)
                     setParameterValue (soundId (part, oscSampleList (other)), 0.0f);
     }

@@ -47,6 +47,7 @@ private:
     void runGlobalCommand (int index, float normalised);
     bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
+    void followSamplePath (int part, int source, const juce::String& path);
     bool hasEffectSettings (int part, int slot) const;
 
     void addSound();

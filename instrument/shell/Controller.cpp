@@ -328,6 +328,11 @@ juce::String Controller::getParameterDisplayText (GlobalParameterId id, float va
         return chosen.isNotEmpty() ? getAssignmentText (chosen.getIntValue()) : juce::String();
     }
 
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
+        if (location.type == DocumentType::sound && location.index == SoundParameter::oscSampleSet (source))
+            return samplePresets.getText (getParameterString (getParameterId (location.type, location.part, SoundParameter::oscSamplePath (source))),
+                                          (int) normalisedToPlain (id, value));
+
     if (location.type == DocumentType::sound && isAssignmentDestination (location.index))
     {
         const int destination = (int) normalisedToPlain (id, value);

@@ -5,6 +5,7 @@
 #include "instrument/model/PreferencesDocument.h"
 #include "instrument/model/SoundSourceDocument.h"
 #include "instrument/shell/AssignmentMode.h"
+#include "instrument/shell/SamplePresets.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -135,6 +136,7 @@ protected:
 
     AudioProcessor2& processor;
     AssignmentMode assignmentMode { *this };
+    mutable SamplePresets samplePresets;
 
 private:
     GlobalParameterId resolveForReading (GlobalParameterId) const;

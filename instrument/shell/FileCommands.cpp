@@ -151,10 +151,9 @@ void FileCommands::apply (const juce::File& file, const LoadedProgram& program)
 /** The sample goes to the source whose list is open. */
 void FileCommands::useSample (const juce::File& file)
 {
-    constexpr int numSampleSources = 4;
     const auto soundId = [] (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); };
 
-    for (int source = 0; source < numSampleSources; ++source)
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
     {
         if (controller.getPlainParameterValue (soundId (SoundParameter::oscSampleList (source))) > 0.0f)
         {

@@ -1,6 +1,7 @@
 #include "instrument/shell/ProgramLoadTask.h"
 
 #include "instrument/model/LibraryLocation.h"
+#include "instrument/model/SoundDocument.h"
 
 namespace fennik
 {
@@ -69,12 +70,10 @@ void ProgramLoadTask::loadDocument()
 
 void ProgramLoadTask::loadSamplesOf (BaseDocument& sound)
 {
-    constexpr int numSampleSources = 4;
-
     if (sound.getTypeIndex() != DocumentType::sound)
         return;
 
-    for (int source = 0; source < numSampleSources; ++source)
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
         if (const juce::String path = sound.getStringValueNoUndo (SoundParameter::oscSamplePath (source)); path.isNotEmpty())
             loadSample (resolveLibraryPath (path));
 }

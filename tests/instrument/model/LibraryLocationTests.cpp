@@ -56,6 +56,10 @@ TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
     for (const char* path : { "[private samples]/Old/Kick [1].wav", "[unknown]/Kick [1].wav", "/gone/Kick [1].wav", "Kick [1].wav" })
         EXPECT_EQ (resolveLibraryPath (path), kick) << path;
 
+    const juce::File bank = createFile ("private samples/New/Bank.sf2");
+    for (const char* path : { "[private samples]/New/Bank.sf2/Grand Piano", "/gone/Bank.sf2/Grand Piano" })
+        EXPECT_EQ (resolveLibraryPath (path), bank.getChildFile ("Grand Piano")) << path;
+
     EXPECT_EQ (resolveLibraryPath ("Kick*.wav"), juce::File());
     EXPECT_EQ (resolveLibraryPath ("Twice.wav"), juce::File());
     EXPECT_EQ (resolveLibraryPath ("/gone/Twice.wav"), juce::File ("/gone/Twice.wav"));

@@ -5,6 +5,7 @@
 #include "instrument/shell/AurikAudioProcessor.h"
 
 #include "tests/instrument/MidiFiles.h"
+#include "tests/instrument/SampleFiles.h"
 #include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
@@ -111,6 +112,36 @@ TEST_F (FileCommandsTest, ASampleGoesToTheSourceWhoseListIsOpen)
     EXPECT_EQ (getPath (2), makeLibraryPath (file.getFullPathName()));
     EXPECT_EQ (getPath (0) + getPath (1) + getPath (3), "");
     EXPECT_TRUE (messages.isEmpty());
+}
+
+TEST_F (FileCommandsTest, ABankOffersItsPresetsUntilAnotherSampleTakesItsPlace)
+{
+    files::SoundFont bank;
+    bank.samples = { { files::sine (100, 50.0) } };
+    bank.zones = { { { 53, 0 } } };
+    bank.presetName = "Bass/Lead";
+
+    const auto write = [this] (const char* name, const std::string& bytes)
+    {
+        const juce::File file = folder.getChildFile (name);
+        file.replaceWithData (bytes.data(), bytes.size());
+        return file.getFullPathName();
+    };
+
+    const juce::String bankPath = write ("Bank.sf2", bank.bytes()), wavPath = write ("a.wav", files::Wav { { files::sine (100, 50.0) } }.bytes());
+    const auto path = soundId (0, SoundParameter::osc2SamplePath), preset = soundId (0, SoundParameter::osc2SampleSet);
+    const auto getText = [&] (int number) { return controller.getParameterDisplayText (preset, controller.plainToNormalised (preset, (float) number)); };
+
+    controller.setParameterString (path, bankPath);
+    EXPECT_EQ (getText (0) + "|" + getText (1) + "|" + getText (2), "All presets|BassLead|");
+
+    controller.setParameterValue (preset, controller.plainToNormalised (preset, 1.0f));
+    EXPECT_EQ (controller.getParameterString (path), bankPath + "/BassLead");
+    EXPECT_EQ (getText (1), "BassLead");
+
+    controller.setParameterString (path, wavPath);
+    EXPECT_EQ (controller.getPlainParameterValue (preset), 0.0f);
+    EXPECT_EQ (getText (0) + "|" + getText (1), "No presets|");
 }
 
 TEST_F (FileCommandsTest, ASoundKeepsItsArpPatternAndItsName)

@@ -27,9 +27,10 @@ def oscillator(n):
         SAW: [wave('sawdowndisplay'), row(228, *phase_and_sync)],
     }
 
-    sample = [Element('filedrop', (8, 34, 294, 100), value_label((12, 12, 270, 34), f'{osc} Sample Name', 'title'),
-                      label((12, 62, 140, 26), 'Drop a sample here, or', justification='left'),
-                      switch((164, 62, 66, 26), f'{osc} Sample List', 'Browse'), command((236, 62, 48, 26), f'{osc} Sample Clear', 'Clear'),
+    sample = [Element('filedrop', (8, 34, 294, 100), value_label((12, 4, 270, 30), f'{osc} Sample Name', 'title'),
+                      menu((12, 37, 272, 22), f'{osc} Sample Set'),
+                      label((12, 66, 140, 26), 'Drop a sample here, or', justification='left'),
+                      switch((164, 66, 66, 26), f'{osc} Sample List', 'Browse'), command((236, 66, 48, 26), f'{osc} Sample Clear', 'Clear'),
                       index=f'{osc} Sample Path', library='[private samples]', outlineColour='edge', roundRadius=6),
               row(228, ('Sample Start', 'Start', None), ('Sample Key Shift', 'Key shift', 0.5), ('Sample Vel Shift', 'Vel shift', 0.5)),
               switch((196, 236, 104, 24), f'{osc} Sample Legato', 'Keep on legato')]

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "instrument/samples/MultiSampleManager.h"
+
+#include <map>
+
+namespace fennik
+{
+
+/** The menus in which one chooses among the presets of a bank that an oscillator plays. Their first entry is the whole bank. */
+class SamplePresets
+{
+public:
+    /** The entry with this number, for the sample at a stored path. Empty beyond the last one. */
+    juce::String getText (const juce::String& samplePath, int number);
+
+    /** Where the entry is to be found. */
+    juce::String getPath (const juce::String& samplePath, int number);
+
+private:
+    struct Bank
+    {
+        juce::String path;
+        juce::StringArray presets;
+    };
+
+    /** Reads each file once. */
+    const Bank& getBank (const juce::String& samplePath);
+
+    juce::SharedResourcePointer<MultiSampleManager> manager;
+    std::map<juce::String, Bank> banks; ///< by the paths that lead to them
+};
+
+} // namespace fennik
