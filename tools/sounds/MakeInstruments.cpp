@@ -301,6 +301,11 @@ void make (const juce::File& text, const juce::File& folder)
     InstrumentReader reader (*document);
     document->setStringValueNoUndo (InstrumentParameter::author, "Corvane");
     document->setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
+
+    // Who records a movement of the macros finds a bar that repeats.
+    document->setValueNoUndo (InstrumentParameter::modSeqLoop, 1.0f);
+    document->setPlainValue (getParameterId (DocumentType::instrument, 0, InstrumentParameter::modSeqLength), 4.0f);
+
     int number = 0;
 
     for (const juce::String& line : juce::StringArray::fromLines (text.loadFileAsString()))
