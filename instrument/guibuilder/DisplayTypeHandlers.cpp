@@ -14,7 +14,7 @@ void GraphicDisplayTypeHandler::updateComponent (juce::Component& component, con
     auto style = display.getStyle();
     const auto topLeft = element.getPoint ("insetTopLeft", {}), bottomRight = element.getPoint ("insetBottomRight", {});
 
-    style.lineWidth = element.getNumber ("lineWidth", style.lineWidth);
+    style.lineWidth = element.getNumber ("lineWidth", usualLineWidth);
 
     if (element.has ("insetTopLeft") || element.has ("insetBottomRight"))
         style.insets = { topLeft.y, topLeft.x, bottomRight.y, bottomRight.x };
@@ -22,9 +22,9 @@ void GraphicDisplayTypeHandler::updateComponent (juce::Component& component, con
     style.lowest = element.getNumber ("yMin", style.lowest);
     style.highest = element.getNumber ("yMax", style.highest);
     style.base = element.getNumber ("yCenter", style.base);
-    style.marker.size = element.getPoint ("handleSize", style.marker.size.toInt()).toFloat();
-    style.marker.radius = element.getNumber ("handleRadius", style.marker.radius);
-    style.marker.angle = element.getNumber ("handleAngle", style.marker.angle);
+    style.marker.size = element.getPoint ("handleSize", { 4, 4 }).toFloat();
+    style.marker.radius = element.getNumber ("handleRadius", 4.0f);
+    style.marker.angle = element.getNumber ("handleAngle");
     style.font = element.getFont ("font").value_or (style.font);
     display.setStyle (style);
 
@@ -112,6 +112,8 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
             display.setColour (id, *colour);
 
     auto handle = display.getStage (0).handle, slopeHandle = display.getStage (0).slopeHandle;
+    handle.shape = { { 20.0f, 20.0f }, 2.0f, 0.0f, 2.0f };
+    slopeHandle.shape = { { 20.0f, 20.0f }, 6.0f, 0.0f, 2.0f };
 
     for (std::size_t i = 0; i < display.getNumStages(); ++i)
     {
@@ -127,9 +129,8 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
 
         for (auto [own, carried, name] : { std::tuple (&stage.handle, &handle, "handle"), { &stage.slopeHandle, &slopeHandle, "slopeHandle" } })
         {
-            const auto text = numbered (juce::String (name) + "Text", i);
             readHandle (*carried, element, name, i);
-            carried->text = element.has (text) ? element.getText (text) : own->text;
+            carried->text = element.getText (numbered (juce::String (name) + "Text", i));
             *own = *carried;
         }
 
@@ -152,6 +153,7 @@ EnvelopeTypeHandler::EnvelopeTypeHandler (GUIComponentBuilder& owner)
                                         "releaseLoopStartIndex", "zoomIndex" },
                                { { "rate", "level", "slope", "" }, { "rateDefault", "levelDefault", "slopeDefault", "" } })
 {
+    usualLineWidth = 1.0f;
 }
 
 std::unique_ptr<juce::Component> EnvelopeTypeHandler::createComponent (const DefinitionElement& element)

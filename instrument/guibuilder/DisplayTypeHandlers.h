@@ -25,6 +25,8 @@ protected:
     GraphicDisplayTypeHandler (GUIComponentBuilder& owner, std::vector<const char*> namesOfAttributes)
         : ComponentTypeHandler (owner), attributes (std::move (namesOfAttributes)) {}
 
+    float usualLineWidth = 2.0f;
+
 private:
     const std::vector<const char*> attributes;
 };

@@ -163,8 +163,15 @@ def line(bounds, colour='accent'):
     return Element('frame', bounds, backgroundColour=colour, allowClicks=False)
 
 
+# Round handles at the corners of a curve, small diamonds where it bends
+HANDLES = dict(handleSize00='15,15', handleRadius00=7.5, slopeHandleSize00='9,9', slopeHandleRadius00=0, slopeHandleAngle00=0.7854, slopeHandleLineWidth00=1)
+
+
 def display(tag, bounds, **more):
     """A curve on its dark ground."""
+    if tag in ('lfodisplay', 'xypath'):
+        more['handleSize'] = '8,8'
+
     return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **more)]
 
 
@@ -174,7 +181,7 @@ def envelope_curve(bounds, name, **more):
                    stageCountVariable=True, minStageCount=2, lastStageLevelIsAlwaysZero=True, stageCountIndex=f'{name} Stage Count',
                    sustainIndex=f'{name} Sustain Stage', sustainLoopActiveIndex=f'{name} Sustain Loop Active', sustainLoopStartIndex=f'{name} Sustain Loop Start',
                    releaseLoopActiveIndex=f'{name} Release Loop Active', releaseLoopStartIndex=f'{name} Release Loop Start',
-                   sustainLoopLineColour='mod', sustainLoopStartColour='modDark', sustainLoopEndColour='modDark', **more)
+                   sustainLoopLineColour='mod', sustainLoopStartColour='modDark', sustainLoopEndColour='modDark', lineWidth=2, **HANDLES, **more)
 
 
 def arrow(x, y, size=8, colour='accent'):

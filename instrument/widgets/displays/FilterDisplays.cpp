@@ -115,12 +115,8 @@ float FennikFilterComponent::getLevel (std::size_t, float frequency)
 //==============================================================================
 FennikEqualizerComponent::FennikEqualizerComponent (const WidgetHost& widgetHost) : FilterComponent (widgetHost, 4)
 {
-    for (std::size_t band = 0; band < bands.size(); ++band)
-    {
-        bands[band].filter.prepare (1, sampleRate);
-        stages[band].handle.text = juce::String (band + 1);
-        stages[band].slopeHandle.shape.size = {}; // Bars beside the curve show the quality better.
-    }
+    for (auto& band : bands)
+        band.filter.prepare (1, sampleRate);
 }
 
 void FennikEqualizerComponent::setBandColours (std::size_t band, const Handle::Colours& colours)

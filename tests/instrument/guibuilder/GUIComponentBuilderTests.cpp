@@ -413,6 +413,7 @@ TEST_F (Window, CurvesHaveTheParametersOfTheirStages)
     const auto& last = find<EnvelopeComponent> ("env").getStage (3);
     EXPECT_EQ (last.values[EnvelopeComponent::horizontal].behaviour, EnvelopeComponent::Behaviour::limit);
     EXPECT_EQ (last.handle.shape.size.x, 9.0f);
+    EXPECT_EQ (find<EnvelopeComponent> ("env").getStage (0).handle.shape.size.x, 20.0f);
     EXPECT_EQ (last.handle.colours[0].line, juce::Colour (0xff102030));
 
     set ("Sound Env 2 Slope 03", -1.0f);

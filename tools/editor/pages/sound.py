@@ -80,7 +80,11 @@ def equaliser():
     for i, band in enumerate(bands):
         bound |= {f'xIndex{i:02}': f'Sound EQ {band} Frequency', f'yIndex{i:02}': f'Sound EQ {band} Gain', f'sIndex{i:02}': f'Sound EQ {band} Quality'}
 
-    curve = display('fennikeq', (8, 34, 264, 114), typeIndex00='Sound EQ Low Type', typeIndex03='Sound EQ High Type', **bound)
+        bound[f'handleText{i:02}'] = i + 1
+
+    # The bars below show the quality better than handles would.
+    curve = display('fennikeq', (8, 34, 264, 114), typeIndex00='Sound EQ Low Type', typeIndex03='Sound EQ High Type', **bound,
+                    **controls.HANDLES | {'slopeHandleSize00': '0,0'})
     return box((824, 312, 280, 280), '', power(8, 6, 'Sound EQ Active'), label((34, 4, 90, 22), 'Equaliser', 'name', 'bright', 'left'),
                area((0, 0, 280, 280), curve, columns, [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))], awake('Sound EQ Active')))
 
