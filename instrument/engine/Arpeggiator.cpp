@@ -402,6 +402,7 @@ Arpeggiator::Choice Arpeggiator::chooseNote (Direction direction, int numNotes) 
     if (isChord (direction))
         return chooseChordNote (numNotes, direction == Direction::chordInAllOctaves);
 
+    numChordNotesPlayed = 0; // The direction may have changed in the middle of a chord.
     moveOn (numNotes);
 
     switch (direction)

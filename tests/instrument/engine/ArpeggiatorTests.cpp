@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <random>
 #include <sstream>
 
 using namespace fennik;
@@ -415,4 +416,48 @@ TEST_F (ArpeggiatorTest, PlaysPatternsAndChangesThemOnTheWay)
     arp.setPattern (chord);
     play (4);
     EXPECT_EQ (play (8), "60+64 60+64");
+}
+
+TEST_F (ArpeggiatorTest, GetsOnInTimeAndEndsWhateverIsChangedOnTheWay)
+{
+    std::mt19937 random;
+    const auto dice = [&random] (int number) { return (int) (random() % (unsigned) number); };
+    ArpPattern pattern = ArpPattern::makeDefault();
+
+    const std::vector<std::function<void()>> changes {
+        [&] { arp.noteOn (0, 30 + dice (30), 0.0f, 100); },
+        [&] { arp.noteOn (1, 30 + dice (30), 0.0f, 100); },
+        [&] { for (int key = 30; key < 60; key += 1 + dice (3)) arp.noteOff (key); },
+        [&] { settings.direction = (Direction) dice (8); },
+        [&] { settings.octaveRange = dice (4); settings.maxNotes = dice (17); },
+        [&] { settings.randomPosition = settings.randomLength = 0.5 * dice (3); },
+        [&] { settings.clock = 0.5 * (1 + dice (8)); },
+        [&] { settings.numSteps = dice (17); },
+        [&] { settings.isFrozen = dice (2) == 0; },
+        [&] { settings.isLatched = dice (2) == 0; },
+        [&] { settings.isActive = dice (4) > 0; },
+        [&] { arp.setSustain (dice (2) == 0); },
+        [&] { arp.setTempo (30.0 + dice (300)); },
+        [&] { pattern.steps[(size_t) dice (16)].kind = (ArpPattern::Step::Kind) (1 + dice (3)); arp.setPattern (pattern); },
+    };
+
+    for (int session = 0; session < 500 && ! HasFailure(); ++session)
+    {
+        for (int i = 0; i < 100; ++i)
+        {
+            changes[(size_t) dice ((int) changes.size())]();
+            apply();
+            run (dice (9000));
+        }
+
+        for (int key = 0; key < 128; ++key)
+            arp.noteOff (key);
+
+        settings.isFrozen = settings.isLatched = false;
+        apply();
+        arp.setSustain (false);
+        run (60 * 48000);
+        EXPECT_TRUE (sounding.empty()) << session;
+        log.clear();
+    }
 }
