@@ -7,6 +7,7 @@
 #include "instrument/model/ParameterIndices.h"
 #include "tests/host/RealtimeWatch.h"
 #include "tests/host/Signals.h"
+#include "tests/instrument/SampleFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -165,6 +166,13 @@ TEST_F (AurikVoiceTest, SwitchesItsDevicesWithoutAStep)
 
 TEST_F (AurikVoiceTest, TakesAnyValuesWhileItPlays)
 {
+    // With a stereo sample for whoever comes to play one
+    const files::Folder folder;
+    const auto sample = folder.write ("s.wav", files::Wav { { files::sine (4800, 48.0), files::sine (4800, 24.0) }, 48000, 60, 0, 480, 4319 }.bytes());
+
+    for (int osc = 0; osc < 4; ++osc)
+        getSound().setStringValueNoUndo (oscSamplePath (osc), sample);
+
     load();
     std::minstd_rand random;
     int numLoudBlocks = 0;
