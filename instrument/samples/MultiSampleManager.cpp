@@ -190,6 +190,9 @@ Ostrake::Reference<Sample> MultiSampleManager::loadZone (const juce::File& set, 
     if (sample->rootNote == Sample::unknownNote)
         sample->rootNote = zone.fallbackRootNote;
 
+    if (zone.hasFixedPitch)
+        sample->rootNote = (float) zone.lowKey;
+
     if (zone.playback.has_value())
     {
         const auto& playback = *zone.playback;

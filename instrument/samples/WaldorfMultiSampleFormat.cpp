@@ -26,14 +26,19 @@ static ZoneGroup readProgram (const juce::XmlElement& program)
         Zone zone;
         zone.path = sample->getStringAttribute ("Path");
         zone.relativePath = sample->getStringAttribute ("RelativePath");
-        zone.lowKey = lowKey;
-        zone.highKey = highKey;
 
         if (const auto pitch = (float) sample->getDoubleAttribute ("Pitch", -1.0); pitch >= 0.0f)
             zone.fallbackRootNote = pitch;
 
-        group.zones.push_back (std::move (zone));
-        lowKey = std::min (highKey, 127) + 1;
+        zone.hasFixedPitch = sample->getIntAttribute ("FixedPitch") != 0;
+
+        // One that doesn't follow the keys has a zone on each of them.
+        for (const auto end = std::min (highKey, 127) + 1; lowKey < end; lowKey = std::min (zone.highKey + 1, end))
+        {
+            zone.lowKey = lowKey;
+            zone.highKey = zone.hasFixedPitch ? lowKey : highKey;
+            group.zones.push_back (zone);
+        }
     }
 
     return group;

@@ -31,7 +31,7 @@ void ProgramLoadTask::load()
         loadDocument();
         program.isUnreadable = program.instrument == nullptr && program.soundOrBus == nullptr;
     }
-    else if (matches (file, juce::SharedResourcePointer<MultiSampleManager>()->getWildcardForAllFormats()))
+    else if (matches (file, juce::SharedResourcePointer<MultiSampleManager>()->getWildcardForAllFormats() + ";" + getLocationWildcard ("public samples")))
     {
         loadSample (file);
         program.isSample = ! program.samples.empty();

@@ -236,11 +236,14 @@ TEST_F (MultiSamples, AWaldorfSetLaysItsSamplesSideBySide)
                                          "<Sample HighKey=\"40\" Path=\"" + low + "\" Pitch=\"36\"/>"
                                          "<Sample HighKey=\"30\" Path=\"" + low + "\" Filename=\"wrong\"/>"
                                          "<Sample HighKey=\"50\" Path=\"/gone/high.wav\" RelativePath=\"sub/high.wav\" Pitch=\"36\"/>"
+                                         "<Sample HighKey=\"60\" Path=\"" + low + "\" Pitch=\"36\" FixedPitch=\"1\"/>"
                                          "</SampleProgram></WaldorfSampleSet>");
     ASSERT_NE (loaded, nullptr);
     EXPECT_FLOAT_EQ (loaded->getSample (40, 1)->rootNote, 36.0f);
     EXPECT_FLOAT_EQ (loaded->getSample (41, 1)->rootNote, 80.0f); // what the sample itself says holds
-    EXPECT_EQ (loaded->getSample (51, 1), nullptr);
+    EXPECT_EQ (loaded->getSample (51, 1)->rootNote, 51.0f);
+    EXPECT_EQ (loaded->getSample (60, 1)->rootNote, 60.0f);
+    EXPECT_EQ (loaded->getSample (61, 1), nullptr);
     EXPECT_EQ (loaded->getSample (41, 0), nullptr);
 }
 

@@ -183,7 +183,7 @@ TEST_F (FileCommandsTest, WhatFailsChangesNothing)
     EXPECT_TRUE (messages.isEmpty()) << "silence for what was never meant for the instrument";
     EXPECT_EQ (files.getRememberedFile(), unknown);
 
-    for (const char* damaged : { "broken.fennikinstrument", "broken.fenniksound", "broken.wav" })
+    for (const char* damaged : { "broken.fennikinstrument", "broken.fenniksound", "broken.wav", "unheard.sfz" })
     {
         folder.getChildFile (damaged).replaceWithText ("<Instrument version=\"6\"><Sound");
         load (folder.getChildFile (damaged));
