@@ -46,6 +46,9 @@ constexpr bool isWithinList (float number) { return number >= 0.0f && number < (
 
 void startDevice (AudioObject& device) { device.noteOn (0, 0, 0, -1, -1, 0.0f, 0.0f); }
 
+/** What is not a number counts as the lowest. */
+constexpr float limitTo127 (float lowest, float value) { return std::min (std::max (lowest, value), 127.0f); }
+
 constexpr bool has (int oscillators, int number) { return (oscillators >> number & 1) != 0; }
 
 } // namespace
@@ -162,7 +165,7 @@ void VoiceCircuit::startOscillator (int number)
     {
         const auto key = toNote (pitches[(std::size_t) number]) + getValue (Parameter::oscSampleKeyShift (number));
         const auto velocity = 128.0f * note.velocity + getValue (Parameter::oscSampleVelShift (number));
-        oscillator.setSample (sound->findSample (number, (int) std::lround (std::clamp (key, 0.0f, 127.0f)), (int) std::clamp (velocity, 1.0f, 127.0f)),
+        oscillator.setSample (sound->findSample (number, (int) std::lround (limitTo127 (0.0f, key)), (int) limitTo127 (1.0f, velocity)),
                               getValue (Parameter::unisonCount) > 1.0f ? note.unisonIndex % 2 : SampleOscillator::bothChannels);
     }
 
