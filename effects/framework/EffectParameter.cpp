@@ -59,11 +59,10 @@ juce::NormalisableRange<float> withDecimalSteps (const juce::NormalisableRange<f
 
 } // namespace
 
-EffectParameter::EffectParameter (const juce::String& parameterID, const juce::String& displayName, const juce::String& unit,
+EffectParameter::EffectParameter (const juce::String& parameterID, const juce::String& displayName, const juce::String& unitOfTexts,
                                   const juce::NormalisableRange<float>& plainRange, float plainDefault,
                                   ValueToText toText, TextToValue toValue)
-    : RangedAudioParameter (juce::ParameterID { parameterID, 1 }, displayName,
-                            juce::AudioProcessorParameterWithIDAttributes().withLabel (unit)),
+    : RangedAudioParameter (juce::ParameterID { parameterID, 1 }, displayName), unit (unitOfTexts.trimEnd()),
       range (withDecimalSteps (plainRange)), defaultValue (plainDefault), value (plainDefault),
       valueToText (std::move (toText)), textToValue (std::move (toValue))
 {

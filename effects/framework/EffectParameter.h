@@ -11,7 +11,7 @@ namespace corvane
 class EffectParameter : public juce::RangedAudioParameter
 {
 public:
-    EffectParameter (const juce::String& parameterID, const juce::String& displayName, const juce::String& unit,
+    EffectParameter (const juce::String& parameterID, const juce::String& displayName, const juce::String& unitOfTexts,
                      const juce::NormalisableRange<float>& plainRange, float plainDefault,
                      ValueToText, TextToValue);
 
@@ -20,6 +20,9 @@ public:
     float getDefaultValue() const override                                         { return normalised (defaultValue); }
     juce::String getText (float normalisedValue, int maximumLength) const override;
     float getValueForText (const juce::String&) const override;
+
+    /** What follows the number in a text. No label for hosts: they would write it behind the text, which has it already. */
+    const juce::String unit;
 
 private:
     void setValue (float newNormalisedValue) override;

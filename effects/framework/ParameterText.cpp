@@ -1,6 +1,7 @@
 #include "ParameterText.h"
 
 #include "CorvaneAudioProcessor.h"
+#include "EffectParameter.h"
 
 namespace corvane
 {
@@ -46,7 +47,8 @@ ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int inde
     return [processor, index] (float value)
     {
         const ParameterRef parameter (processor->parameters, processor->getParameterIDForIndex (index));
-        const auto unit = parameter.parameter != nullptr ? parameter.parameter->getLabel().trimEnd() : juce::String();
+        const auto* const declared = dynamic_cast<const EffectParameter*> (parameter.parameter);
+        const auto unit = declared != nullptr ? declared->unit : juce::String();
         const auto decimals = decimalsForInterval (parameter.range.interval);
 
         // juce::String writes a float without decimals in exponent form

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cctype>
 #include <cstdio>
 
 using namespace host;
@@ -77,6 +78,23 @@ TEST (Facts, NothingButTheEntryPointsIsExported)
         EXPECT_EQ (outputOf ("nm -D --defined-only -f posix '" + pluginFolder() + "/" + name + ".so' | cut -d' ' -f1 | sort"),
                    "VSTPluginMain\nmain\n")
             << name;
+}
+
+TEST (Facts, HostsShowEachUnitOnce)
+{
+    // A host writes the parameter's label behind the text of its value.
+    for (const auto& name : builtPlugins())
+    {
+        Plugin plugin (name);
+
+        for (int i = 0; i < plugin.record().numParams; ++i)
+        {
+            const auto text = plugin.parameterText (i);
+            const auto endsWithNumber = ! text.empty() && std::isdigit ((unsigned char) text.back());
+            EXPECT_TRUE (plugin.parameterLabel (i).empty() || endsWithNumber)
+                << name << " " << plugin.parameterName (i) << ": " << text << " " << plugin.parameterLabel (i);
+        }
+    }
 }
 
 TEST (Facts, ShownTextsCanBeTypedBack)
