@@ -51,11 +51,12 @@ private:
     NanReporter* next = nullptr;
 };
 
-/** Looks at the reporters every five seconds. Each processor holds a juce::SharedResourcePointer to the one of the process. */
+/** Looks at the reporters every five seconds and at its end. All processors share it through a juce::SharedResourcePointer. */
 class NanLog : private juce::Timer
 {
 public:
     NanLog() { startTimer (5000); }
+    ~NanLog() override { NanReporter::logNewCounts(); }
 
 private:
     void timerCallback() override { NanReporter::logNewCounts(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/dsp/NanReporter.h"
 #include "instrument/shell/AudioProcessor2.h"
 #include "instrument/shell/InstrumentLog.h"
 
@@ -30,6 +31,7 @@ public:
 
 private:
     const juce::SharedResourcePointer<InstrumentLog> log;
+    const juce::SharedResourcePointer<NanLog> badNumbers; ///< writes to the log
 };
 
 } // namespace fennik

@@ -1,6 +1,7 @@
 // What happens in a block of the host.
 
 #include "instrument/shell/AurikAudioProcessor.h"
+#include "platform/desktop/UserFolders.h"
 
 #include <gtest/gtest.h>
 
@@ -154,6 +155,20 @@ TEST_F (ProcessorTest, EventsOutsideTheirBlockArePlayed)
             play();
         EXPECT_LT (play(), 0.001f) << position << " of " << numSamples;
     }
+}
+
+TEST (Processor, BadNumbersReachTheLog)
+{
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    static NanReporter reporter { "Probe" };
+    const auto log = corvane::getUserConfigFolder().getChildFile ("Corvane/Fennik.log");
+
+    {
+        const AurikAudioProcessor processor;
+        reporter.checkValue (std::numeric_limits<float>::quiet_NaN());
+    }
+
+    EXPECT_TRUE (log.loadFileAsString().contains ("Probe order: ")) << log.loadFileAsString();
 }
 
 } // namespace fennik
