@@ -1,7 +1,5 @@
 #include "AudioObject.h"
 
-#include <cmath>
-
 namespace fennik
 {
 
@@ -14,8 +12,6 @@ void AudioObject::prepare (std::size_t newBlockSize, float newSampleRate)
     blockDuration = (float) blockSize * samplePeriod;
     blockRate = inverseBlockSize * sampleRate;
 }
-
-std::int64_t AudioObject::getParameterAsInt (std::size_t index) const { return std::llround (getParameter (index)); }
 
 void AudioObject::handleMidiMessage (std::int64_t source, std::uint8_t* message)
 {
@@ -43,21 +39,6 @@ void AudioObject::handleMidiMessage (std::int64_t source, std::uint8_t* message)
         case 0xe0: pitchBend (source, channel, second * 128 + first); break;
         default: break;
     }
-}
-
-bool AudioObject::setInput (AudioObject* object)
-{
-    input = object;
-    return true;
-}
-
-void AudioObject::processChained (const float* const* in, float* const* out, std::size_t numSamples)
-{
-    if (input == nullptr)
-        return process (in, out, numSamples);
-
-    input->processChained (in, out, numSamples);
-    process (out, out, numSamples);
 }
 
 void AudioObject::render (const float* const* in, float* const* out, std::size_t numSamples)

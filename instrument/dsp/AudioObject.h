@@ -13,8 +13,8 @@ namespace fennik
     Its controls are numbers at fixed indices, in the unit's own terms (Hz, seconds, factors). Indices are not checked.
 
     The processing calls fall back on one another, so that a unit implements the widest that pays for it and is reached
-    through the narrower ones: process16 -> process -> processChannel -> processSample, and processChannel16 and render ->
-    processChannel. Input and output may be the same buffers. Nothing here allocates, except prepare.
+    through the narrower ones: process, processChannel16 and render -> processChannel -> processSample. Input and output may be
+    the same buffers. Nothing here allocates, except prepare.
 */
 class AudioObject : public Ostrake::ReferenceCountedObject
 {
@@ -27,12 +27,9 @@ public:
     /** Clears memories, delay lines, phases and levels. */
     virtual void reset() {}
 
-    virtual std::size_t getNumInputChannels() const { return numInputChannels; }
     virtual std::size_t getNumOutputChannels() const { return numOutputChannels; }
-    virtual void setNumInputChannels (std::size_t number) { numInputChannels = number; }
     virtual void setNumOutputChannels (std::size_t number) { numOutputChannels = number; }
     virtual float getSampleRate() const { return sampleRate; }
-    virtual std::size_t getBlockSize() const { return blockSize; }
 
     /** The tuning: the frequency of note 69 in Hz. */
     virtual void setFrequencyScale (float noteAInHz) {}
@@ -42,10 +39,8 @@ public:
 
     virtual void setParameter (std::size_t index, float value) { parameters[index] = value; }
     virtual float getParameter (std::size_t index) const { return parameters[index]; }
-    virtual std::int64_t getParameterAsInt (std::size_t index) const;
     virtual void setParameterFrom0to1 (std::size_t index, float x) { setParameter (index, convertFrom0to1 (index, x)); }
     virtual float getParameterAs0to1 (std::size_t index) const { return convertTo0to1 (index, getParameter (index)); }
-    virtual bool hasParameterFlag (std::size_t index) const { return false; }
 
     virtual bool wantsNoteEvents() const { return false; }
 
@@ -61,16 +56,10 @@ public:
         A note-on with velocity 0 becomes a note-off, in the message too. */
     virtual void handleMidiMessage (std::int64_t source, std::uint8_t* message);
 
-    /** The object whose output processChained takes. Not owned. */
-    virtual bool setInput (AudioObject* object);
-    virtual AudioObject* getInput() const { return input; }
-    virtual void processChained (const float* const* in, float* const* out, std::size_t numSamples);
-
     virtual void render (const float* const* in, float* const* out, std::size_t numSamples);
     virtual void process (const float* const* in, float* const* out, std::size_t numSamples);
     virtual void processChannel (const float* in, float* out, std::size_t numSamples);
     virtual void processChannel16 (const float* in, float* out) { processChannel (in, out, 16); }
-    virtual void process16 (const float* const* in, float* const* out) { process (in, out, 16); }
     virtual float processSample (float x) { return x; }
 
 protected:
@@ -83,10 +72,7 @@ protected:
     float blockDuration = 256.0f / 44100.0f; ///< seconds
     float blockRate = 44100.0f / 256.0f;     ///< blocks per second
     std::size_t blockSize = 256;
-    std::size_t numInputChannels = 1, numOutputChannels = 1;
-
-private:
-    AudioObject* input = nullptr;
+    std::size_t numOutputChannels = 1;
 };
 
 } // namespace fennik

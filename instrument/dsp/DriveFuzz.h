@@ -22,7 +22,6 @@ public:
 
     DriveFuzz();
 
-    void setNumInputChannels (std::size_t) override {}
     void setNumOutputChannels (std::size_t) override {}
     bool wantsNoteEvents() const override { return true; }
     void noteOn (std::int64_t, int, int, int, int, float, float) override { parameters[follower] = 0.0f; }

@@ -20,7 +20,6 @@ public:
 
     DriveTube();
 
-    void setNumInputChannels (std::size_t) override {}
     void setNumOutputChannels (std::size_t) override {}
     bool wantsNoteEvents() const override { return true; }
     void noteOn (std::int64_t, int, int, int, int, float, float) override { reset(); }

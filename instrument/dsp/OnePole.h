@@ -22,7 +22,6 @@ public:
 
     OnePole() : AudioObject (numParameters) {}
 
-    void setNumInputChannels (std::size_t) override {}
     void setNumOutputChannels (std::size_t) override {}
 
     void reset() override { x1 = y1 = 0.0f; }

@@ -378,7 +378,7 @@ std::complex<float> StateVariableFilterOversample::getResponse (float frequency)
 StereoStateVariableFilterOversample::StereoStateVariableFilterOversample (int numberOfStages)
     : StateVariableFilterOversample (numberOfStages), right (numberOfStages)
 {
-    numInputChannels = numOutputChannels = 2;
+    numOutputChannels = 2;
 }
 
 void StereoStateVariableFilterOversample::prepare (std::size_t newBlockSize, float newSampleRate)

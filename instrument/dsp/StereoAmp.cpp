@@ -17,7 +17,7 @@ float limitTo1 (float gain) { return std::min (std::max (0.0f, gain), 1.0f); }
 
 StereoAmp::StereoAmp() : AudioObject (numParameters)
 {
-    numInputChannels = numOutputChannels = 2;
+    numOutputChannels = 2;
     parameters[level] = parameters[factor] = 1.0f;
     startRamp();
 }

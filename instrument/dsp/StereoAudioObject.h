@@ -14,10 +14,9 @@ public:
     StereoAudioObject (std::unique_ptr<AudioObject> leftUnit, std::unique_ptr<AudioObject> rightUnit)
         : left (std::move (leftUnit)), right (std::move (rightUnit))
     {
-        numInputChannels = numOutputChannels = 2;
+        numOutputChannels = 2;
     }
 
-    void setNumInputChannels (std::size_t) override {}
     void setNumOutputChannels (std::size_t) override {}
     bool wantsNoteEvents() const override { return left->wantsNoteEvents(); }
 

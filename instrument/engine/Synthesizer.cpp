@@ -19,7 +19,6 @@ constexpr float fadeSeconds = 0.01f;
 Synthesizer::Synthesizer() : sounds (&noSounds)
 {
     pool.offer (std::make_unique<MixerThreadPool> (0));
-    setNumInputChannels (0);
     setNumOutputChannels (2);
 }
 

@@ -82,8 +82,7 @@ TEST (AudioObject, ReachesAPerSampleUnitThroughEveryCall)
 
     const std::function<void (Sum&)> calls[] {
         [&] (Sum& s) { s.render (ins, outs, 16); },         [&] (Sum& s) { s.process (ins, outs, 16); },
-        [&] (Sum& s) { s.process16 (ins, outs); },          [&] (Sum& s) { s.processChannel (in, out, 16); },
-        [&] (Sum& s) { s.processChannel16 (in, out); },     [&] (Sum& s) { s.processChained (ins, outs, 16); },
+        [&] (Sum& s) { s.processChannel (in, out, 16); },   [&] (Sum& s) { s.processChannel16 (in, out); },
     };
 
     for (auto& call : calls)
@@ -93,14 +92,6 @@ TEST (AudioObject, ReachesAPerSampleUnitThroughEveryCall)
         call (sum);
         EXPECT_TRUE (std::equal (out, out + 16, expected)) << &call - calls;
     }
-
-    // A chain runs from its far end, with the input left as it was.
-    Sum first, second;
-    second.setInput (&first);
-    second.processChained (ins, outs, 16);
-    std::partial_sum (expected, expected + 16, expected);
-    EXPECT_TRUE (std::equal (out, out + 16, expected));
-    EXPECT_EQ (in[15], 16.0f);
 }
 
 TEST (AudioObject, KnowsTheLengthOfItsBlocks)
@@ -114,16 +105,6 @@ TEST (AudioObject, KnowsTheLengthOfItsBlocks)
     EXPECT_FLOAT_EQ (rates.blockDuration, 0.00036281178f);
     EXPECT_EQ (rates.blockRate, 2756.25f);
     EXPECT_EQ (rates.inverseBlockSize, 0.0625f);
-}
-
-TEST (AudioObject, RoundsParametersAwayFromZero)
-{
-    AudioObject object (2);
-    object.setParameterFrom0to1 (0, 2.5f);
-    object.setParameter (1, -2.5f);
-    EXPECT_EQ (object.getParameterAs0to1 (0), 2.5f);
-    EXPECT_EQ (object.getParameterAsInt (0), 3);
-    EXPECT_EQ (object.getParameterAsInt (1), -3);
 }
 
 TEST (ReferenceCountedObject, IsDeletedOnceByTheLastOfManyThreads)
