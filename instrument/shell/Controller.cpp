@@ -4,6 +4,7 @@
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/model/SoundDocument.h"
 #include "instrument/shell/AudioProcessor2.h"
+#include "platform/vst2/HostCallLock.h"
 
 namespace fennik
 {
@@ -128,7 +129,7 @@ juce::MidiKeyboardState& Controller::getKeyboardState() { return processor.getKe
 
 void Controller::refreshEditor()
 {
-    if (juce::MessageManager::existsAndIsLockedByCurrentThread())
+    if (corvane::HostCallLock::mayTouchWindows())
         listeners.call (&Listener::refreshAllComponents);
 }
 

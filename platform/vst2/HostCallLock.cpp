@@ -1,8 +1,9 @@
 #include "HostCallLock.h"
 
+#include <juce_events/juce_events.h>
+
 #include <condition_variable>
 #include <mutex>
-#include <thread>
 #include <utility>
 
 namespace corvane
@@ -12,7 +13,7 @@ namespace
 {
 
 std::mutex mutex;
-std::condition_variable someoneLeft;
+std::condition_variable someoneMoved;
 int numInside = 0;
 bool isKeptOut = false;
 
@@ -30,58 +31,41 @@ bool WindowThread::move (bool toInside)
     std::unique_lock<std::mutex> guard (mutex);
 
     if (toInside)
-        someoneLeft.wait (guard, [] { return ! isKeptOut || thisThreadKeepsOut; });
+        someoneMoved.wait (guard, [] { return ! isKeptOut || thisThreadKeepsOut; });
 
     numInside += toInside ? 1 : -1;
+    guard.unlock();
+    someoneMoved.notify_all();
     return wasInside;
 }
 
-bool WindowThread::tryToKeepOut()
+bool HostCallLock::mayTouchWindows()
 {
-    const std::lock_guard<std::mutex> guard (mutex);
-    return numInside == 0 && ! std::exchange (isKeptOut, true);
+    const auto* messages = juce::MessageManager::getInstanceWithoutCreating();
+    return thisThreadKeepsOut || (messages != nullptr && messages->isThisTheMessageThread());
 }
 
-void WindowThread::letIn()
+HostCallLock::HostCallLock() : isNeeded (! mayTouchWindows())
 {
-    {
-        const std::lock_guard<std::mutex> guard (mutex);
-        isKeptOut = false;
-    }
-
-    someoneLeft.notify_all();
-}
-
-HostCallLock::HostCallLock()
-{
-    if (juce::MessageManager::existsAndIsLockedByCurrentThread() || thisThreadKeepsOut)
+    if (! isNeeded)
         return;
 
-    constexpr int longestTimeBetweenEventsMs = 100;
-
-    juce::WaitableEvent isDone;
-    std::thread watch ([&]
-    {
-        while (! keepsWindowsOut && ! isDone.wait (longestTimeBetweenEventsMs))
-            keepsWindowsOut = WindowThread::tryToKeepOut();
-
-        if (keepsWindowsOut)
-            lock.abort();
-    });
-
-    lock.tryEnter();
-    isDone.signal();
-    watch.join();
-    thisThreadKeepsOut = keepsWindowsOut;
+    std::unique_lock<std::mutex> guard (mutex);
+    someoneMoved.wait (guard, [] { return numInside == (thisThreadIsInside ? 1 : 0) && ! isKeptOut; });
+    isKeptOut = thisThreadKeepsOut = true;
 }
 
 HostCallLock::~HostCallLock()
 {
-    if (! keepsWindowsOut)
+    if (! isNeeded)
         return;
 
-    thisThreadKeepsOut = false;
-    WindowThread::letIn();
+    {
+        const std::lock_guard<std::mutex> guard (mutex);
+        isKeptOut = thisThreadKeepsOut = false;
+    }
+
+    someoneMoved.notify_all();
 }
 
 } // namespace corvane

@@ -1,6 +1,6 @@
 // JUCE's VST 2 client, with an entry point of our own around it: JUCE fills in the effect record's program count once,
-// but presets that are saved later must reach the host too. Its message thread is the only thread that it has, and it waits for
-// the host's own only so long: a host may remove an effect on one thread while the one with the windows waits for that.
+// but presets that are saved later must reach the host too. Its message thread is the only thread that it has, and what
+// it asks of the host's own is a lock of ours: a host may remove an effect on one thread while the one with the windows waits.
 
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "HostCallLock.h"

@@ -2,6 +2,7 @@
 
 #include "HostCallLock.h"
 
+#include <juce_events/juce_events.h>
 #include <juce_events/native/juce_linux_EventLoopInternal.h>
 
 #include <poll.h>
@@ -32,7 +33,10 @@ public:
         for (auto source : LinuxEventLoopInternal::getRegisteredFds())
             sources.push_back ({ source, POLLIN, 0 });
 
-        poll (sources.data(), sources.size(), untilNewSourcesAreNoticed);
+        {
+            const corvane::WindowThread::Stay isAsleep (false);
+            poll (sources.data(), sources.size(), untilNewSourcesAreNoticed);
+        }
 
         eventfd_t unused;
         eventfd_read (wakeUp, &unused);

@@ -1,9 +1,11 @@
 #include "platform/vst2/HostCallLock.h"
 
 #include <gtest/gtest.h>
+#include <juce_events/juce_events.h>
 
 #include <atomic>
 #include <future>
+#include <thread>
 
 using namespace corvane;
 using namespace std::chrono_literals;
@@ -56,7 +58,7 @@ TEST_F (HostCallLocks, DontWaitForOneThatIsInTheHost)
 TEST_F (HostCallLocks, KeepTheWindowThreadOutMeanwhile)
 {
     auto call = callOnAnotherThread (300ms);
-    std::this_thread::sleep_for (200ms); // it waits for events for half of that time
+    std::this_thread::sleep_for (100ms);
 
     const WindowThread::Stay isInside (true);
     ++steps;
