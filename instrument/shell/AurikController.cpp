@@ -358,10 +358,15 @@ void AurikController::showFacts()
     showText (globalId (GlobalParameter::versionString), JucePlugin_VersionString);
 
     for (auto [location, index] : { std::pair ("private instruments", GlobalParameter::instrumentPath),
-                                    { "private sounds", GlobalParameter::soundPath },
-                                    { "public samples", GlobalParameter::publicSamplePath },
-                                    { "private samples", GlobalParameter::privateSamplePath } })
+                                    { "private sounds", GlobalParameter::soundPath } })
         showText (globalId (index), getLibraryLocation (location).folder.getFullPathName());
+
+    // These are preferences, too. A folder on a disk that is missing today stays the user's choice.
+    for (auto [location, index] : { std::pair ("public samples", GlobalParameter::publicSamplePath),
+                                    { "private samples", GlobalParameter::privateSamplePath } })
+        if (const juce::String chosen = getParameterString (globalId (index));
+            ! juce::File::isAbsolutePath (chosen) || juce::File (chosen).isDirectory())
+            showText (globalId (index), getLibraryLocation (location).folder.getFullPathName());
 }
 
 /** Only the first instance in a process does this: later ones find the folders as the user has left them. */

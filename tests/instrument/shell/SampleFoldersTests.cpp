@@ -18,9 +18,11 @@ TEST (SampleFolders, ThoseOfTheLastSessionAreUsedAgainWhileTheyExist)
         lastSession.setStringValueNoUndo (GlobalParameter::publicSamplePath, "/no/such/folder");
     }
 
-    const AurikAudioProcessor first;
+    AurikAudioProcessor first;
     EXPECT_EQ (getLibraryLocation ("private samples").folder, chosen);
     EXPECT_EQ (getLibraryLocation ("public samples").folder, juce::File (getenv ("CORVANE_SHARE")).getChildFile ("Corvane/Fennik/Samples"));
+    EXPECT_EQ (first.getController().getPreferencesDocument().getStringValueNoUndo (GlobalParameter::publicSamplePath), "/no/such/folder")
+        << "its disk may come back";
 
     setLocationFolder ("private samples", other);
     const AurikAudioProcessor second;
