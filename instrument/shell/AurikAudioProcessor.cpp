@@ -60,7 +60,8 @@ void AurikAudioProcessor::getStateInformation (juce::MemoryBlock& destination)
 void AurikAudioProcessor::setStateInformation (const void* data, int size)
 {
     const corvane::HostCallLock lock;
-    getController().setStateInformation (data, (size_t) size);
+    if (getController().setStateInformation (data, (size_t) size))
+        getController().getFileCommands().cancelLoading();
 }
 
 } // namespace fennik

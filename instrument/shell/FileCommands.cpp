@@ -30,6 +30,15 @@ SavedKind getSavedKind (int type, int part)
              getParameterId (DocumentType::instrument, 0, InstrumentParameter::author) };
 }
 
+/** Where another file has the full name already, which the dialog didn't ask about, this one gets a number. */
+juce::File withEnding (const juce::File& file, const char* location)
+{
+    if (juce::WildcardFileFilter (getLocationWildcard (location), {}, {}).isFileSuitable (file))
+        return file;
+
+    return file.getSiblingFile (file.getFileName() + "." + getLocationExtension (location)).getNonexistentSibling();
+}
+
 } // namespace
 
 FileCommands::FileCommands (AurikController& owner) : controller (owner) {}
@@ -100,14 +109,17 @@ void FileCommands::saveDocument (int type, int part)
                           });
 }
 
-bool FileCommands::saveDocumentTo (const juce::File& file, int type, int part)
+bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int part)
 {
     BaseDocument* const document = controller.getCurrentDocument().findDocument (type, part);
     if (document == nullptr)
         return false;
 
-    if (const GlobalParameterId name = getSavedKind (type, part).name; controller.getParameterString (name).isEmpty())
-        controller.setParameterString (name, file.getFileNameWithoutExtension());
+    const SavedKind kind = getSavedKind (type, part);
+    const juce::File file = withEnding (chosenFile, kind.location);
+
+    if (controller.getParameterString (kind.name).isEmpty())
+        controller.setParameterString (kind.name, file.getFileNameWithoutExtension());
 
     juce::MemoryBlock state;
     document->getStateInformation (state);

@@ -27,11 +27,15 @@ public:
     /** Asks for a file for the whole instrument, or for one of its sounds. */
     void saveDocument (int type, int part);
 
-    /** False, and the file is what it was, when it can't be written. */
+    /** A name without an ending gets the usual one, as the library shows no other files. False, and the file is what it was, when
+        it can't be written. */
     bool saveDocumentTo (const juce::File&, int type, int part);
 
     /** Loads an instrument, a sound, a bus or a sample in the background. While one loads, others are not begun. */
     void loadProgram (const juce::File&);
+
+    /** For an instrument that comes from elsewhere meanwhile: what the user chose before must not replace it. */
+    void cancelLoading() { programLoadTask = nullptr; }
 
     void rememberFile (const juce::File& file) { rememberedFile = file; }
     bool isLoading() const { return programLoadTask != nullptr; }

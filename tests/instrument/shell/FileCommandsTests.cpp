@@ -78,10 +78,36 @@ TEST_F (FileCommandsTest, AnUnnamedInstrumentIsCalledLikeItsFile)
     EXPECT_EQ (getName(), "First Light");
 }
 
+TEST_F (FileCommandsTest, AFileWithoutAnEndingGetsTheOneThatTheLibraryShows)
+{
+    const juce::File other = folder.getChildFile ("Pad 1.5.fennikinstrument");
+    other.replaceWithText ("another one's");
+
+    ASSERT_TRUE (files.saveDocumentTo (folder.getChildFile ("Glow"), DocumentType::instrument, 0));
+    ASSERT_TRUE (files.saveDocumentTo (folder.getChildFile ("Pad 1.5"), DocumentType::instrument, 0));
+    EXPECT_TRUE (folder.getChildFile ("Glow.fennikinstrument").existsAsFile());
+    EXPECT_EQ (other.loadFileAsString(), "another one's");
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles, "*.fennikinstrument"), 3);
+}
+
+TEST_F (FileCommandsTest, AProjectThatIsOpenedWhileAFileLoadsStays)
+{
+    const juce::File file = folder.getChildFile ("Glow.fennikinstrument");
+    ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
+    controller.renameInstrument ("Project");
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+
+    files.loadProgram (file);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    runMessageLoopUntil (300, [] { return false; });
+    EXPECT_EQ (getName(), "Project");
+}
+
 TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
 {
     controller.setParameterString (soundId (0, SoundParameter::name), "Bell");
-    const juce::File sound = folder.getChildFile ("Bell.fenniksound"), bus = folder.getChildFile ("Hall.fenniksound");
+    const juce::File sound = folder.getChildFile ("Bell.fenniksound"), bus = folder.getChildFile ("Hall.fennikinstrument");
     ASSERT_TRUE (files.saveDocumentTo (sound, DocumentType::sound, 0));
     ASSERT_TRUE (files.saveDocumentTo (bus, DocumentType::bus, 2));
 
@@ -89,7 +115,10 @@ TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
     ASSERT_EQ (getNumSounds(), 2) << messages.joinIntoString (" ");
     EXPECT_EQ (controller.getParameterString (soundId (1, SoundParameter::name)), "Bell");
 
+    const auto getBus = [&] { return BaseDocument::Ptr (controller.getCurrentDocument().findChild (DocumentType::bus, 0)); };
+    const BaseDocument::Ptr oldBus = getBus();
     load (bus);
+    EXPECT_NE (getBus(), oldBus);
     EXPECT_EQ (getNumSounds(), 2);
     EXPECT_EQ (controller.getCurrentDocument().getNumChildrenOfType (DocumentType::bus), InstrumentDocument::numBuses);
 }
