@@ -15,7 +15,7 @@ void ParameterFifo::push (ParameterFifoEntry entry) noexcept
 
     for (;;)
     {
-        if (position - readPosition.load (std::memory_order_relaxed) == (uint32_t) capacity)
+        if ((int32_t) (position - readPosition.load (std::memory_order_relaxed)) >= capacity)
         {
             ParameterFifoEntry oldest;
             take (oldest);

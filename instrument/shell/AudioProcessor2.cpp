@@ -63,6 +63,7 @@ void AudioProcessor2::releaseResources()
 {
     stopTimer();
     synthesizer.reset();
+    keyboard.forgetHostNotes();
 }
 
 void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)

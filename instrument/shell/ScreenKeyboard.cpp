@@ -65,9 +65,18 @@ void ScreenKeyboard::handleNoteOff (juce::MidiKeyboardState*, int channel, int n
     play (juce::MidiMessage::noteOff (channel, note, velocity));
 }
 
+void ScreenKeyboard::forgetHostNotes() noexcept
+{
+    for (auto& keys : hostKeys)
+        keys = 0;
+}
+
+/** While the host is silent the notes wait. Then the last ones may find no room, but there is some left for the ends of others. */
 void ScreenKeyboard::play (const juce::MidiMessage& message)
 {
-    if (! isShowingHostNotes)
+    constexpr int roomForEnds = 128;
+
+    if (! isShowingHostNotes && (message.isNoteOff() || waitingNotes.getFreeSpace() > roomForEnds))
         waitingNotes.write (1).forEach ([&] (int i) { std::copy_n (message.getRawData(), 3, notes[(size_t) i].begin()); });
 }
 

@@ -18,6 +18,9 @@ public:
     /** Audio thread: follows the host's notes and adds the user's at the start of the block. */
     void processNextBlock (juce::MidiBuffer&) noexcept;
 
+    /** When their ends will not come. */
+    void forgetHostNotes() noexcept;
+
     /** Message thread. */
     void showHostNotes();
 

@@ -96,6 +96,29 @@ TEST_F (ProcessorTest, TheKeyboardInTheWindowPlaysAndShowsNotes)
     EXPECT_EQ (play(), 0.0f) << "what was shown is not played again";
 }
 
+TEST_F (ProcessorTest, NoNoteOutlastsARestOfTheHost)
+{
+    juce::MidiKeyboardState& keyboard = processor.getKeyboardState();
+    midi.addEvent (juce::MidiMessage::noteOn (1, 40, 1.0f), 0);
+    play();
+    processor.releaseResources();
+
+    // The host is silent, but the user plays on.
+    for (int i = 0; i < 400; ++i)
+    {
+        keyboard.noteOn (1, 60 + i % 12, 1.0f);
+        keyboard.noteOff (1, 60 + i % 12, 0.0f);
+    }
+
+    processor.prepareToPlay (48000.0, 512);
+    processor.deliverEngineValues();
+    EXPECT_FALSE (keyboard.isNoteOn (1, 40));
+
+    for (int i = 0; i < 1000; ++i)
+        play();
+    EXPECT_EQ (play(), 0.0f);
+}
+
 TEST_F (ProcessorTest, NotesEndWhileTheHostBypassesTheInstrument)
 {
     midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 0);
