@@ -21,6 +21,9 @@ juce::pointer_sized_int HostConnection::handleVstManufacturerSpecific (juce::int
         return answered;
     }
 
+    if (index == numOutputsIndex)
+        return processor.getTotalNumOutputChannels();
+
     if (index != connectIndex || value != connectValue)
         return 0;
 

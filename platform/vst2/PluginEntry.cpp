@@ -16,6 +16,24 @@
 #undef VSTPluginMain
 
 #include "HostConnection.h"
+#include "SpareOutputs.h"
+
+/** The end of the effect's record belongs to nobody else. */
+static corvane::SpareOutputs*& spareOutputsOf (Vst2::AEffect* effect)
+{
+    return *reinterpret_cast<corvane::SpareOutputs**> (effect->future);
+}
+
+static void prepareSpareOutputs (Vst2::AEffect* effect, int blockSize)
+{
+    const auto numOutputs = JuceVSTWrapper::dispatcherCB (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex, 0, nullptr, 0.0f);
+    spareOutputsOf (effect)->prepare ((int) numOutputs, blockSize);
+}
+
+static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst2::VstInt32 numSamples)
+{
+    JuceVSTWrapper::processReplacingCB (effect, inputs, spareOutputsOf (effect)->complete (outputs, numSamples), numSamples);
+}
 
 static bool isMessageThread() { return juce::MessageManager::getInstance()->isThisTheMessageThread(); }
 
@@ -24,6 +42,7 @@ static bool isMessageThread() { return juce::MessageManager::getInstance()->isTh
 */
 static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 {
+    const std::unique_ptr<corvane::SpareOutputs> spareOutputs (spareOutputsOf (effect));
     const auto callJuce = [effect] { return JuceVSTWrapper::dispatcherCB (effect, Vst2::effClose, 0, 0, nullptr, 0.0f); };
 
     if (! isMessageThread())
@@ -72,7 +91,13 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     }
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
-    return JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
+    const auto result = JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index,
+                                                      value, data, option);
+
+    if (opcode == Vst2::effSetBlockSize || opcode == Vst2::effSetSpeakerArrangement)
+        prepareSpareOutputs (effect, opcode == Vst2::effSetBlockSize ? (int) value : 0);
+
+    return result;
 }
 
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
@@ -118,6 +143,9 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
 
     if (effect != nullptr)
     {
+        spareOutputsOf (effect) = new corvane::SpareOutputs;
+        prepareSpareOutputs (effect, 0);
+        effect->processReplacing = process;
         effect->dispatcher = dispatch;
         dispatch (effect, Vst2::effVendorSpecific, corvane::HostConnection::connectIndex,
                   corvane::HostConnection::connectValue, &effect->numPrograms, 0.0f);

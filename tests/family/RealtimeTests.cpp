@@ -50,6 +50,15 @@ TEST_P (AudioCall, NeverWaits)
     });
 
     watch ("changing programs", plugin.numPrograms(), [&] (int i) { plugin.setProgram (i); });
+    watch ("given one place for all outputs", 3, [&] (int)
+    {
+        std::vector<float> input (512, 0.1f), shared (512);
+        std::vector<float*> inputs (8, input.data()), outputs (8, shared.data());
+        plugin.processBlock (inputs.data(), outputs.data(), 512);
+        outputs.assign (8, nullptr);
+        plugin.processBlock (inputs.data(), outputs.data(), 512);
+    });
+
     watch ("given longer blocks than announced", 3, [&] (int) { makeSound (plugin, 8192, { 8192 }); });
 }
 
