@@ -13,10 +13,14 @@ constexpr float silentMixDb = -50.0f;
 constexpr double lowestHz = 20.0, highestHz = 20000.0;
 
 /** Cutoff in percent: equal steps are equal musical intervals. */
+double cutoffToHz (double percent) noexcept
+{
+    return lowestHz * std::pow (highestHz / lowestHz, juce::jlimit (0.0, 1.0, percent / 100.0));
+}
+
 juce::String cutoffToText (float percent)
 {
-    const auto hz = lowestHz * std::pow (highestHz / lowestHz, juce::jlimit (0.0, 1.0, percent / 100.0));
-    return juce::String (hz, 1) + " Hz";
+    return juce::String (cutoffToHz (percent), 1) + " Hz";
 }
 
 float textToCutoff (const juce::String& text)
@@ -56,6 +60,15 @@ AutoFilterAudioProcessor::AutoFilterAudioProcessor() : CorvaneAudioProcessor (ge
     declareParameter ("dry",        "Dry",          "dB",    { silentMixDb, 18.0f },              -40.0f, inDecibels (silentMixDb));
 
     initialisePrograms (PresetData::presets_zip.data, PresetData::presets_zip.size);
+}
+
+double AutoFilterAudioProcessor::getTailLengthSeconds() const
+{
+    constexpr auto shortest = 4.0, fallOf90Db = 10.36; // in powers of e
+
+    // A resonance rings the longest where the sweep is lowest.
+    const auto slowestHz = cutoffToHz (getValue (cutoff) - 0.5 * getValue (depth));
+    return std::max (shortest, fallOf90Db * resonanceToQ (getValue (resonance)) / (juce::MathConstants<double>::pi * slowestHz));
 }
 
 void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept

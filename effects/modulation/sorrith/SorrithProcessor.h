@@ -18,7 +18,7 @@ public:
     void prepare (double sampleRate, int maximumBlockSize) override;
     void processBlock (RenderContext&) override;
     juce::AudioProcessorEditor* createEditor() override;
-    double getTailLengthSeconds() const override { return 4.0; }
+    double getTailLengthSeconds() const override;
 
 private:
     void takeParameterSnapshot() noexcept;

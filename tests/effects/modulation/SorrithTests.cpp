@@ -187,3 +187,16 @@ TEST (Sorrith, ShowsWhatWasTyped)
         EXPECT_EQ (filter.parameterText (c.parameter), c.shown) << c.parameter;
     }
 }
+
+TEST (Sorrith, TellsTheHostHowLongItsResonanceRings)
+{
+    // At 20 Hz: set there, or held there by the lowest point of a slow sweep
+    for (const auto& [cutoff, depth] : { std::pair { "20", "0" }, std::pair { "200", "67" } })
+    {
+        Sorrith ringing ({ { "Cutoff", cutoff }, { "Cutoff Mod", depth }, { "Resonance", "100" }, { "Rate", "32 bars" },
+                           { "Sync Phase", "135" }, { "Wet", "0" }, { "Dry", "-50" } });
+        const auto tail = ringing.tailSamples();
+        ringing.process (stereo (noise (0.5f, 48000)));
+        EXPECT_LT (peak (slice (ringing.process (stereo (silence (tail + 4800)))[0], tail)), 3.2e-5f) << cutoff;
+    }
+}
