@@ -255,7 +255,14 @@ TEST (TessalyWindow, ASpectrumIsDrawnWholeAndLeavesTheNumbersWhole)
         Plugin plugin ("Tessaly");
         plugin.typeParameter ("Analyser Mode", "2");
         Editor editor (plugin, scale);
-        const auto quiet = editor.screenshot();
+
+        // Without the title bar, where the program is marked as changed a little later
+        const auto takeGraph = [&, top = (int) ((float) Graph::top * scale)]
+        {
+            return editor.screenshot().crop (0, top, editor.width(), editor.height() - top);
+        };
+
+        const auto quiet = takeGraph();
 
         for (int i = 0; i < 10; ++i)
         {
@@ -264,8 +271,8 @@ TEST (TessalyWindow, ASpectrumIsDrawnWholeAndLeavesTheNumbersWhole)
         }
 
         // A row between the lines of the grid, well below the spectrum
-        const auto row = (int) (560.0f * scale), left = (int) (80.0f * scale), width = (int) (840.0f * scale);
-        const auto playing = editor.screenshot();
+        const auto row = (int) ((560.0f - Graph::top) * scale), left = (int) (80.0f * scale), width = (int) (840.0f * scale);
+        const auto playing = takeGraph();
         EXPECT_GT (countDifferences (playing.crop (left, row, width, 1), quiet.crop (left, row, width, 1), 2), width * 9 / 10) << scale;
 
         // The spectrum sinks out of sight, which takes longer on a busy machine.
@@ -273,7 +280,7 @@ TEST (TessalyWindow, ASpectrumIsDrawnWholeAndLeavesTheNumbersWhole)
         for (int i = 0; i < 20 && differences >= 5; ++i)
         {
             editor.idle (1000);
-            differences = countDifferences (editor.screenshot(), quiet, 8);
+            differences = countDifferences (takeGraph(), quiet, 8);
         }
 
         EXPECT_LT (differences, 5) << scale;
