@@ -30,13 +30,14 @@ void readAt (double place, const DelayMemory& memory, std::int64_t now, float* f
 void DelayReader::prepare (double sampleRate, double newDelay) noexcept
 {
     delay = place = newDelay;
-    pausedAt = resumedAt = 0;
+    pause = resumedAt = 0;
     fade.reset (sampleRate, fadeSeconds);
     fadeLength = (int) (fadeSeconds * sampleRate);
 }
 
-void DelayReader::resume (std::int64_t now) noexcept
+void DelayReader::resume (std::int64_t pausedAt, std::int64_t now) noexcept
 {
+    pause = now - pausedAt;
     resumedAt = now;
     place = getWantedPlace (now);
     fade.jumpTo (1.0f);
@@ -50,7 +51,7 @@ std::int64_t DelayReader::getTimeLeftInPast (std::int64_t now) const noexcept
 
 double DelayReader::getWantedPlace (std::int64_t now) const noexcept
 {
-    return getTimeLeftInPast (now) > 0 ? delay + (double) (resumedAt - pausedAt) : delay;
+    return getTimeLeftInPast (now) > 0 ? delay + (double) pause : delay;
 }
 
 int DelayReader::getShortestDelay() const noexcept

@@ -20,8 +20,8 @@ public:
 
     void setDelay (double newDelay) noexcept     { delay = newDelay; }
 
-    void pause (std::int64_t now) noexcept       { pausedAt = now; }
-    void resume (std::int64_t now) noexcept;
+    /** After a pause, in which nothing was read. */
+    void resume (std::int64_t pausedAt, std::int64_t now) noexcept;
 
     /** Reads the frames that belong to `now` and the times after it. */
     void read (const DelayMemory&, std::int64_t now, float* frames, int count) noexcept;
@@ -37,7 +37,7 @@ private:
     double place = 0.0, oldPlace = 0.0; ///< frames behind `now`
     LinearRamp fade { 1.0f };           ///< from the old place to the new one
     int fadeLength = 0;
-    std::int64_t pausedAt = 0, resumedAt = 0;
+    std::int64_t pause = 0, resumedAt = 0;
 };
 
 } // namespace corvane

@@ -76,6 +76,7 @@ double DelayTap::getDelayFrames() const noexcept
 void DelayTap::prepare (double sampleRate)
 {
     framesPerSecond = sampleRate - 1.0;
+    fadedOutAt = 0;
 
     reader.prepare (sampleRate, getDelayFrames());
     filters.prepare (sampleRate);
@@ -114,7 +115,7 @@ void DelayTap::switchOn (const Settings& newSettings, std::int64_t now) noexcept
 
     if (wasSilent)
     {
-        reader.resume (now);
+        reader.resume (fadedOutAt, now);
 
         for (auto* part : effects)
             part->jumpTo (part->getTarget());
@@ -128,7 +129,7 @@ void DelayTap::switchOff (std::int64_t now) noexcept
 
     isOn = false;
     placement.set ({ 0.0f, 1.0f, false, 0.0f });
-    reader.pause (now + placement.getFramesLeft());
+    fadedOutAt = now + placement.getFramesLeft();
 }
 
 void DelayTap::render (const DelayMemory& memory, std::int64_t now, int count, float* wet, float* input) noexcept

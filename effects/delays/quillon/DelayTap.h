@@ -56,6 +56,7 @@ private:
     double framesPerSecond = 44099.0;
     Settings settings;
     bool isOn = false;
+    std::int64_t fadedOutAt = 0; ///< when it was last switched off
 
     DelayReader reader;
     CutFilters filters;

@@ -324,6 +324,20 @@ TEST (Quillon, ATapGoesOnWhereItStopped)
     expectHits (delay, 0.5f, 0.5f, { { 0, 140, 1.0f }, { 1, 140, 1.0f }, { 0, 200, 0.5f }, { 1, 200, 0.5f } }, 250);
 }
 
+TEST (Quillon, ATapThatHasNothingToRepeatYetStaysSilentWhenItIsSwitched)
+{
+    Delay delay ("Quillon", taps ({ { "T1: Delay", "1000" } }), evenRate);
+    delay.type ({ { "T1: Enable", "1" } });
+    EXPECT_EQ (peak (delay.process (stereo (constant (0.5f, 48 * 300)))[0]), 0.0f);
+
+    // Back on before it has faded out, it goes on as if nothing had been.
+    delay.type ({ { "T1: Enable", "0" } });
+    EXPECT_EQ (peak (delay.process (stereo (constant (0.5f, 48 * 4)))[0]), 0.0f);
+    delay.type ({ { "T1: Enable", "1" } });
+    EXPECT_EQ (peak (delay.process (stereo (constant (0.5f, 48 * 600)))[0]), 0.0f);
+    EXPECT_NEAR (delay.process (stereo (silence (48 * 200)))[0].back(), 0.5f, 1.0e-6f);
+}
+
 TEST (Quillon, StartsAfreshAtAnotherRate)
 {
     Delay delay ("Quillon", taps ({ { "T1: Enable", "1" }, { "T1: Delay", "10" }, { "T1: Transpose", "1" } }), 192000.0);
