@@ -46,7 +46,6 @@ void Equaliser::prepare (double newSampleRate, const Settings& settings) noexcep
         filter.prepare (sampleRate, glideSeconds);
 
     set (settings);
-    outputGain.reset (sampleRate, glideSeconds);
     soloGain.reset (sampleRate, glideSeconds);
 }
 
@@ -88,14 +87,12 @@ void Equaliser::set (const Settings& settings) noexcept
     design (soloHighPass, highPass);
 
     soloGain.setTarget (isSoloing ? settings.soloGain : 1.0f);
-    outputGain.setTarget (settings.outputGain);
 }
 
 void Equaliser::process (float* left, float* right, int numSamples) noexcept
 {
     BiquadFilter::processSeries (filters.data(), numFilters, left, right, numSamples);
     soloGain.apply (left, right, numSamples);
-    outputGain.apply (left, right, numSamples);
 }
 
 } // namespace corvane

@@ -19,8 +19,8 @@ struct BandRange
     double lower, upper; ///< Hz
 };
 
-/** Eight sections in series -> output gain. A soloed band replaces the sections by a window on the frequencies that it
-    works on, with a gain of its own.
+/** Eight sections in series. A soloed band replaces them by a window on the frequencies that it works on, with a gain of
+    its own.
 
     Whatever is switched glides: a section that is off has moved to letting everything pass, and costs nothing there.
 */
@@ -33,7 +33,7 @@ public:
     {
         std::array<BandParameters, numBands> bands; ///< the sample rates in them don't count
         int soloBand = -1;                          ///< a number that is no band means none
-        float soloGain = 1.0f, outputGain = 1.0f;
+        float soloGain = 1.0f;
     };
 
     /** Starts with these settings, without a glide. */
@@ -52,7 +52,7 @@ private:
 
     std::array<BandParameters, numFilters> designed;
     std::array<BiquadFilter, numFilters> filters;
-    LinearRamp outputGain, soloGain { 1.0f };
+    LinearRamp soloGain { 1.0f };
     double sampleRate = 44100.0;
 };
 

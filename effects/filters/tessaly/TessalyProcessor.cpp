@@ -5,6 +5,8 @@
 namespace corvane
 {
 
+static constexpr double gainRampSeconds = 0.01;
+
 EqualiserAudioProcessor::EqualiserAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
 {
     for (int band = 0; band < Equaliser::numBands; ++band)
@@ -55,7 +57,6 @@ Equaliser::Settings EqualiserAudioProcessor::readSettings() const noexcept
 
     result.soloBand = getSoloBand();
     result.soloGain = dbToGain (getValue (soloGain));
-    result.outputGain = dbToGain (getValue (outputGain));
     return result;
 }
 
@@ -63,6 +64,8 @@ void EqualiserAudioProcessor::prepare (double newSampleRate, int)
 {
     sampleRate = newSampleRate;
     equaliser.prepare (sampleRate, readSettings());
+    outputGainRamp.setTarget (dbToGain (getValue (outputGain)));
+    outputGainRamp.reset (sampleRate, gainRampSeconds);
     preAnalyser.prepare (sampleRate);
     postAnalyser.prepare (sampleRate);
     resetEnableGains (sampleRate);
@@ -85,6 +88,9 @@ void EqualiserAudioProcessor::render (RenderContext& context) noexcept
     preAnalyser.push (left, right, context.numSamples);
     equaliser.process (left, right != left ? right : nullptr, context.numSamples);
     postAnalyser.push (left, right, context.numSamples);
+
+    outputGainRamp.setTarget (dbToGain (getValue (outputGain)));
+    outputGainRamp.apply (left, right != left ? right : nullptr, context.numSamples);
 }
 
 } // namespace corvane

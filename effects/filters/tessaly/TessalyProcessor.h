@@ -26,6 +26,7 @@ public:
     /** The frequencies that a solo lets through, for display; empty without one. */
     juce::Range<float> getSoloRange() const noexcept;
 
+    /** What goes into the bands, and what they make of it. */
     BufferGenerator preAnalyser { 12, 2 }, postAnalyser { 12, 2 };
 
 private:
@@ -35,6 +36,7 @@ private:
 
     std::atomic<double> sampleRate { 44100.0 }; ///< the window asks for it, too
     Equaliser equaliser;
+    LinearRamp outputGainRamp;
 };
 
 } // namespace corvane

@@ -209,7 +209,7 @@ TEST (TessalyWindow, PopupsStandByTheirHandlesInsideTheWindow)
 TEST (TessalyWindow, ShowsSpectraBeforeAndBehindTheBands)
 {
     Plugin plugin ("Tessaly");
-    configure (plugin, peak (3, "1000", "12"));
+    configure (plugin, peak (3, "1000", "12") + Settings { { "Output Gain", "-12" } }); // behind both
     Editor editor (plugin);
 
     const auto isViolet = [] (int r, int g, int) { return r > g + 5; };
