@@ -30,7 +30,9 @@ public:
     /** Allocates. Jumps to the settings that were last set. */
     void prepare (double sampleRate);
 
-    /** New values are reached in equal steps within 10 ms. */
+    /** New values are reached in equal steps within 10 ms. What already rings in the line keeps its level: after a change to
+        less feedback and more wet it stands out for a moment, by up to 4 dB between presets.
+    */
     void set (const Settings&) noexcept;
 
     /** Works in place. Control values reach from -1 to 1. */
