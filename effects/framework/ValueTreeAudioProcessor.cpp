@@ -275,6 +275,8 @@ void ValueTreeAudioProcessor::undo()
 
 void ValueTreeAudioProcessor::redo()
 {
+    flushParameters();
+
     {
         const WithoutMarkingChanges guard (*this);
         undoManager.redo();

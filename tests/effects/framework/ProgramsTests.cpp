@@ -88,6 +88,14 @@ TEST_F (Programs, AChangeMarksTheProgramAndUndoTakesItBack)
     EXPECT_FLOAT_EQ (p.get ("level"), 3.21f);
     EXPECT_FLOAT_EQ (p.get ("time"), 777.0f);
     EXPECT_TRUE (p.isDirty());
+
+    // A change of the last moment ends what could be redone, and can be undone itself.
+    p.undo();
+    ParameterRef (p.parameters, "level").setValue (-20.0f);
+    p.redo();
+    EXPECT_FLOAT_EQ (p.get ("time"), 250.0f);
+    p.undo();
+    EXPECT_FLOAT_EQ (p.get ("level"), 3.21f);
 }
 
 TEST_F (Programs, TheMarkKnowsOfASaveInBetween)
