@@ -49,7 +49,10 @@ void ParamReadout::mouseDown (const juce::MouseEvent& event)
     valueAtMouseDown = parameter.getNormalised();
     drag.start (event);
 
-    if (event.getNumberOfClicks() == 2)
+    // JUCE goes on counting when a double click soon follows another
+    isSecondClick = event.getNumberOfClicks() > 1 && ! isSecondClick;
+
+    if (isSecondClick)
         openEditor();
 }
 
@@ -95,8 +98,9 @@ void ParamReadout::openEditor()
         resized();
     }
 
+    textBeforeTyping = getDisplayText();
     editor->setJustification (justification);
-    editor->setText (getDisplayText(), false);
+    editor->setText (textBeforeTyping, false);
     editor->setVisible (true);
     editor->grabKeyboardFocus();
     editor->selectAll();
@@ -137,8 +141,9 @@ void ParamReadout::applyTypedText()
     const auto text = editor->getText();
     closeEditor();
 
-    // The text is less exact than the value, so what nobody changed is not read back. Nothing is no value either.
-    if (text == getDisplayText() || text.trim().isEmpty() || parameter.parameter == nullptr)
+    // The text is less exact than the value, which may also have moved on by automation: what nobody changed is not read back.
+    // Nothing is no value either.
+    if (text == textBeforeTyping || text.trim().isEmpty() || parameter.parameter == nullptr)
         return;
 
     parameter.setNormalisedWithinGesture (parameter.parameter->getValueForText (text));

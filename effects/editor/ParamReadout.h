@@ -40,8 +40,10 @@ private:
     BoundParameter parameter;
     juce::Justification justification;
     std::unique_ptr<CentredTextEditor> editor; ///< made when it is first needed
+    juce::String textBeforeTyping;
     FineDrag drag;
     float valueAtMouseDown = 0.0f;
+    bool isSecondClick = false;
 };
 
 } // namespace corvane

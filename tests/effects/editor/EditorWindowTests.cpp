@@ -197,6 +197,13 @@ TEST (EditorWindow, WhatChangesNothingTellsTheHostNothing)
 
     EXPECT_TRUE (plugin.hostCalls().empty());
     EXPECT_FLOAT_EQ (plugin.parameter ("Drive"), 0.1234f); // in steps of a hundredth of a decibel
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    plugin.setParameter ("Drive", 0.5f); // automation goes on meanwhile
+    editor.idle (100);
+    editor.key ("Return");
+    EXPECT_TRUE (plugin.hostCalls().empty());
+    EXPECT_FLOAT_EQ (plugin.parameter ("Drive"), 0.5f);
 }
 
 TEST (EditorWindow, AGreyNumberStaysAsItIs)
