@@ -128,7 +128,12 @@ public:
         }
     }
 
-    void resized() override    { listBox.setBounds (getLocalBounds()); }
+    /** The list may have been filled and scrolled while it had no height yet. */
+    void resized() override
+    {
+        listBox.setBounds (getLocalBounds());
+        listBox.scrollToEnsureRowIsOnscreen (std::max (0, listBox.getSelectedRow()));
+    }
 
     void paint (juce::Graphics& g) override
     {
