@@ -87,8 +87,50 @@ bool PSlider::isSpring() const
     return getProperties()[WidgetProperties::spring];
 }
 
+/** It lies beside the slider, not in it: small knobs are narrower than their texts. */
+void PSlider::openField()
+{
+    auto* parent = getParentComponent();
+    const auto text = getTextFromValue (getValue());
+
+    if (parent == nullptr || text.isEmpty())
+        return;
+
+    if (field == nullptr)
+    {
+        field = std::make_unique<juce::Label>();
+        field->setFont (13.0f);
+        field->setJustificationType (juce::Justification::centred);
+        field->setColour (juce::Label::backgroundWhenEditingColourId, juce::Colours::black);
+        field->setColour (juce::Label::textWhenEditingColourId, juce::Colours::white);
+        field->setColour (juce::TextEditor::highlightedTextColourId, juce::Colours::black);
+        field->onTextChange = [this] { applyTypedText(); };
+        field->onEditorHide = [this] { field->setVisible (false); };
+    }
+
+    constexpr int width = 88, height = 24;
+    parent->addAndMakeVisible (*field);
+    field->setBounds (getBounds().withSizeKeepingCentre (width, height).constrainedWithin (parent->getLocalBounds()));
+    field->setText (text, juce::dontSendNotification);
+    field->showEditor();
+}
+
+void PSlider::applyTypedText()
+{
+    const ScopedDragNotification gesture (*this);
+    setValue (juce::jlimit (getMinimum(), getMaximum(), getValueFromText (field->getText())), juce::sendNotificationSync);
+}
+
 void PSlider::mouseDown (const juce::MouseEvent& event)
 {
+    if (event.mods.isPopupMenu())
+    {
+        if (isEnabled() && ! isSpring())
+            openField();
+
+        return;
+    }
+
     if (isRotary() && getProperties()[WidgetProperties::variableDragMode])
         setSliderStyle (host.getControlMode() ? RotaryVerticalDrag : Rotary);
 
@@ -103,9 +145,18 @@ void PSlider::mouseDown (const juce::MouseEvent& event)
     FineSlider::mouseDown (event);
 }
 
+void PSlider::mouseDrag (const juce::MouseEvent& event)
+{
+    if (isPressed)
+        FineSlider::mouseDrag (event);
+}
+
 void PSlider::mouseUp (const juce::MouseEvent& event)
 {
-    if (isPressed && isSpring())
+    if (! isPressed)
+        return;
+
+    if (isSpring())
         setValue (getProperties()[WidgetProperties::center], juce::sendNotificationSync);
 
     isPressed = false;

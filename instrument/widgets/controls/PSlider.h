@@ -8,7 +8,7 @@ namespace fennik
 {
 
 /** The slider of one parameter, whose value is the parameter's, from 0 to 1. Each drag, turn of the wheel, double click, typed
-    value and key is one gesture to its listeners.
+    value and key is one gesture to its listeners. A click with the right button opens a field for a typed value.
 
     Its properties (WidgetProperties) let it spring back when it is released, hold it at its centre for a stretch of the way, and
     say whether its value pops up beside it during a drag: setPopupDisplayEnabled has no lasting effect.
@@ -24,6 +24,7 @@ public:
     void followParameter();
 
     void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
     bool keyPressed (const juce::KeyPress&) override;
@@ -37,11 +38,14 @@ protected:
 
 private:
     void preparePopup();
+    void openField();
+    void applyTypedText();
     bool isSpring() const;
 
     const GlobalParameterId parameterId;
     bool isPressed = false;
     double wayAhead = 0.0; ///< how far a drag's way runs ahead of the value that it started from
+    std::unique_ptr<juce::Label> field; ///< made when it is first needed
 };
 
 } // namespace fennik
