@@ -24,10 +24,10 @@ static corvane::SpareOutputs*& spareOutputsOf (Vst2::AEffect* effect)
     return *reinterpret_cast<corvane::SpareOutputs**> (effect->future);
 }
 
-static void prepareSpareOutputs (Vst2::AEffect* effect, int blockSize)
+static void prepareSpareOutputs (Vst2::AEffect* effect)
 {
     const auto numOutputs = JuceVSTWrapper::dispatcherCB (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex, 0, nullptr, 0.0f);
-    spareOutputsOf (effect)->prepare ((int) numOutputs, blockSize);
+    spareOutputsOf (effect)->prepare ((int) numOutputs);
 }
 
 static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst2::VstInt32 numSamples)
@@ -94,8 +94,11 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     const auto result = JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index,
                                                       value, data, option);
 
-    if (opcode == Vst2::effSetBlockSize || opcode == Vst2::effSetSpeakerArrangement)
-        prepareSpareOutputs (effect, opcode == Vst2::effSetBlockSize ? (int) value : 0);
+    if (opcode == Vst2::effSetBlockSize)
+        spareOutputsOf (effect)->announceBlockSize ((int) value);
+
+    if (opcode == Vst2::effSetSpeakerArrangement || (opcode == Vst2::effMainsChanged && value != 0))
+        prepareSpareOutputs (effect);
 
     return result;
 }
@@ -144,7 +147,7 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
     if (effect != nullptr)
     {
         spareOutputsOf (effect) = new corvane::SpareOutputs;
-        prepareSpareOutputs (effect, 0);
+        prepareSpareOutputs (effect);
         effect->processReplacing = process;
         effect->dispatcher = dispatch;
         dispatch (effect, Vst2::effVendorSpecific, corvane::HostConnection::connectIndex,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <vector>
 
 namespace corvane
@@ -13,12 +14,14 @@ namespace corvane
 class SpareOutputs
 {
 public:
+    /** A host may say so in the middle of a block. */
+    void announceBlockSize (int size) noexcept    { blockSize = size; }
+
     /** To be called while the effect is stopped. */
-    void prepare (int numOutputs, int blockSize)
+    void prepare (int numOutputs)
     {
         channels.resize ((size_t) numOutputs);
-        length = std::max (length, blockSize);
-        samples.resize (channels.size() * (size_t) length);
+        reserve (blockSize);
     }
 
     float** complete (float** outputs, int numSamples)
@@ -33,7 +36,7 @@ public:
             return outputs;
 
         if (numSamples > length) // than announced
-            prepare ((int) channels.size(), numSamples);
+            reserve (numSamples);
 
         for (size_t i = 0; i < channels.size(); ++i)
             if (channels[i] == nullptr)
@@ -43,8 +46,15 @@ public:
     }
 
 private:
+    void reserve (int numSamples)
+    {
+        length = std::max (length, numSamples);
+        samples.resize (channels.size() * (size_t) length);
+    }
+
     std::vector<float*> channels;
     std::vector<float> samples;
+    std::atomic<int> blockSize { 0 };
     int length = 0;
 };
 
