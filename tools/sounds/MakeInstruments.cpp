@@ -87,6 +87,8 @@ private:
         isInLayer = true;
         layer->setStringValueNoUndo (SoundParameter::name, name);
 
+        assign ("Vel", "Volume", "40");
+
         // The instrument's own switches begin the arpeggio, and hold it.
         for (const int index : { SoundParameter::arpActive, SoundParameter::arpLatch })
             set (*layer, index, "On");
