@@ -26,10 +26,13 @@ public:
 
     float** complete (float** outputs, int numSamples)
     {
+        const auto end = outputs + channels.size();
+
+        // A host hears the first two in any case. A place that others share may be shorter than the block.
         for (size_t i = 0; i < channels.size(); ++i)
         {
-            const auto isTaken = std::find (outputs, outputs + i, outputs[i]) != outputs + i;
-            channels[i] = isTaken ? nullptr : outputs[i];
+            const auto others = std::count (outputs, i < 2 ? outputs + i : end, outputs[i]);
+            channels[i] = others > (i < 2 ? 0 : 1) ? nullptr : outputs[i];
         }
 
         if (std::find (channels.begin(), channels.end(), nullptr) == channels.end())

@@ -98,3 +98,22 @@ TEST (Varnet, TheWidestAndHighestBandsStaySound)
         }
     }
 }
+
+TEST (Varnet, LeavesAloneWhatAHostGivesToSeveralOutputs)
+{
+    Plugin plugin ("Varnet");
+    plugin.start (48000.0, 256);
+
+    // On a stereo track nobody hears the upper bands. Their common place may still have the size of earlier blocks.
+    auto input = noise (0.5f, 1024);
+    std::vector<float> left (1024), right (1024), place (1024, 7.0f);
+    float* inputs[] { input.data(), input.data() };
+    float* outputs[] { left.data(), right.data(), place.data(), place.data(), place.data(), place.data() };
+
+    for (int i = 0; i < 20; ++i)
+        plugin.processBlock (inputs, outputs, 1024);
+
+    EXPECT_GT (peak (left), 0.01f);
+    EXPECT_GT (peak (right), 0.01f);
+    EXPECT_EQ (place, std::vector<float> (1024, 7.0f));
+}
