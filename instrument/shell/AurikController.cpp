@@ -59,7 +59,8 @@ void AurikController::beginParameterGesture (GlobalParameterId id)
 
     getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
 
-    const int slot = gestures[id] = getAutomationSlotFor (resolveSelectionPlaceholder (id));
+    const bool isSlot = id >= 0 && id < numAutomationSlots;
+    const int slot = gestures[id] = isSlot ? id : getAutomationSlotFor (resolveSelectionPlaceholder (id));
     if (slot != noParameter)
     {
         processor.getAutomationSlot (slot).beginChangeGesture();

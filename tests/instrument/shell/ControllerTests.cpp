@@ -110,6 +110,14 @@ TEST_F (ControllerTest, TheHostHearsOfWhatItsSlotsDrive)
     }
 }
 
+TEST_F (ControllerTest, TheHostsOwnParametersHaveGestures)
+{
+    controller.beginParameterGesture (38); // the level of an LFO
+    controller.setParameterValue (38, 0.25f);
+    controller.endParameterGesture (38);
+    EXPECT_EQ (hostGestures, std::vector<int> ({ 38, -38 }));
+}
+
 TEST_F (ControllerTest, AGestureEndsWhereItBegan)
 {
     setPlain (instrumentId (InstrumentParameter::lfo1Select), 1.0f);
