@@ -1,6 +1,7 @@
 #include "BiQuadFilter.h"
 #include "Denormals.h"
 #include "NanReporter.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -100,7 +101,7 @@ BiQuadFilter::Design BiQuadFilter::design() const
     const double boost = std::pow (10.0, std::abs (gainRamp.current)), root = std::sqrt (2.0 * boost);
     const double shelfResonance = resonanceRamp.current * std::abs (gainRamp.current);
 
-    const auto dampingFor = [k] (double r) { return k * (1.0 - 0.99 * r) * std::sqrt (2.0); };
+    const auto dampingFor = [k] (double r) { return k / toQuality (r); };
     const double damping = dampingFor (resonanceRamp.current), shelfDamping = dampingFor (shelfResonance);
     const double bandDamping = dampingFor (resonantBands ? resonanceRamp.current : 0.0);
 

@@ -1,5 +1,6 @@
 #include "Chorus.h"
 #include "RoundedHump.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <cmath>
 
@@ -59,7 +60,7 @@ float Chorus::convertFrom0to1 (std::size_t index, float normalised) const
         case voices:     return std::min (3.0f * x, 2.0f);
         case depth:
         case driftDepth: return x * x * x;
-        case baseDelay:  return 0.2f * sampleRate * x * x * x;
+        case baseDelay:  return toChorusDelaySeconds (x) * sampleRate;
         case feedback:   return feedbackFrom0to1 (x);
         default:         return x;
     }

@@ -2,6 +2,7 @@
 
 #include "BiQuadFilter.h"
 #include "MultiLFO.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,10 +12,10 @@ namespace fennik
 
 // What the values of parameters mean to the devices that they move. Displays of the same parameters need to know it, too.
 
-/** The part of the sample rate that notes 9 to 137 have. */
+/** The part of the sample rate that the cutoff's note has. */
 inline float toCutoff (float x, float samplePeriod) noexcept
 {
-    return 440.0f * samplePeriod * std::exp2 ((128.0f * x + 9.0f - 69.0f) / 12.0f);
+    return 440.0f * samplePeriod * std::exp2 ((toCutoffNote (x) - 69.0f) / 12.0f);
 }
 
 /** What an item of a list of choices stands for. */

@@ -1,5 +1,6 @@
 #include "Gain.h"
 #include "NanReporter.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,8 +15,6 @@ constexpr auto replace = [] (float, float scaled) { return scaled; };
 constexpr auto add = [] (float output, float scaled) { return output + scaled; };
 
 } // namespace
-
-float levelToGain (float normalised) noexcept { return std::pow (25.0f, normalised) * normalised * 0.04f; }
 
 Gain::Gain() : AudioObject (numParameters)
 {

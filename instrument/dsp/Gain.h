@@ -5,9 +5,6 @@
 namespace fennik
 {
 
-/** The gain of a level control from 0 to 1: silence, a tenth in the middle, 1 at the top. */
-float levelToGain (float normalised) noexcept;
-
 /** Scales a channel by a level, the product of two factors, and moves to a new one without a click: over a whole step of 16
     samples in a voice, over 10 ms elsewhere. */
 class Gain : public AudioObject

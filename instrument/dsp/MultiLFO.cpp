@@ -1,5 +1,6 @@
 #include "MultiLFO.h"
 #include "instrument/common/NumberFunctions.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,8 +14,6 @@ namespace
 
 /** Into -1 to 1, which is a cycle */
 double wrapped (double phase) { return phase - 2.0 * std::floor (0.5 * (phase + 1.0)); }
-
-float fourthPower (float x) { return x * x * x * x; }
 
 } // namespace
 

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "AudioObject.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 
 namespace fennik
 {
 
-/** Falls from 1 at a note's start to 0, one step in each call. A normalised time x takes 20 x^4 seconds. */
+/** Falls from 1 at a note's start to 0, one step in each call. */
 class RampDown final : public AudioObject
 {
 public:
@@ -28,8 +29,8 @@ public:
         if (index != step)
             return normalised;
 
-        const double time = (double) normalised * normalised * normalised * normalised;
-        return normalised > 0.0f ? (float) (-1.0 / (20.0 * time * blockRate)) : -1.0f;
+        const double seconds = longestGlide * fourthPower ((double) normalised);
+        return normalised > 0.0f ? (float) (-1.0 / (seconds * blockRate)) : -1.0f;
     }
 
     float processSample (float) override { return parameters[current] = std::max (0.0f, parameters[current] + parameters[step]); }

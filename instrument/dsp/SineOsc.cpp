@@ -1,4 +1,5 @@
 #include "SineOsc.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <cmath>
 
@@ -48,7 +49,7 @@ float SineOsc::convertFrom0to1 (std::size_t index, float normalised) const
         case shape:      return pi * bipolar;
         case asymmetry:  return std::clamp (normalised, 0.0f, 1.0f);
         case saturation: return bipolar * bipolar * bipolar;
-        case syncOffset: return 60.0f * normalised;
+        case syncOffset: return toSyncSemitones (normalised);
         default:         return normalised;
     }
 }

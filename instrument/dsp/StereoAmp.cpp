@@ -1,6 +1,6 @@
 #include "StereoAmp.h"
-#include "Gain.h"
 #include "NanReporter.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 

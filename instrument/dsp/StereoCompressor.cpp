@@ -1,5 +1,6 @@
 #include "StereoCompressor.h"
 #include "VectorMath.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,6 +14,8 @@ namespace
 NanReporter badNumbers { "Compressor" };
 
 constexpr float lowestLevel = 1e-15f;
+
+float fromDecibels (float decibels) noexcept { return std::pow (10.0f, 0.05f * decibels); }
 
 /** By how many octaves the level is lowered. The knee is a parabola that meets both straight parts. */
 float reductionOf (float octaves, float threshold, float slope, float knee) noexcept
@@ -56,13 +59,13 @@ float StereoCompressor::convertFrom0to1 (std::size_t index, float normalised) co
 
     switch (index)
     {
-        case threshold:  return 0.001f * std::pow (1000.0f, x);
-        case ratio:      return std::pow (100.0f, x);
-        case attack:     return 0.1f * std::pow (1000.0f, x);
-        case release:    return std::pow (1000.0f, x);
+        case threshold:  return fromDecibels (toThresholdDecibels (x));
+        case ratio:      return toCompressionRatio (x);
+        case attack:     return toAttackMilliseconds (x);
+        case release:    return toReleaseMilliseconds (x);
         case inputGain:
-        case makeUpGain: return 0.1f * std::pow (100.0f, x);
-        case softKnee:   return 60.0f * x;
+        case makeUpGain: return fromDecibels (toCompressorDecibels (x));
+        case softKnee:   return toKneeDecibels (x);
         default:         return x;
     }
 }

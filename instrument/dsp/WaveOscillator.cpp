@@ -1,5 +1,6 @@
 #include "WaveOscillator.h"
 #include "VectorMath.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <cmath>
 
@@ -20,7 +21,7 @@ void WaveOscillator::setWavetable (const Wavetable* newWavetable) noexcept
 
 float WaveOscillator::convertFrom0to1 (std::size_t index, float normalised) const
 {
-    return index == syncOffset ? 60.0f * normalised : normalised;
+    return index == syncOffset ? toSyncSemitones (normalised) : normalised;
 }
 
 void WaveOscillator::setParameter (std::size_t index, float value)

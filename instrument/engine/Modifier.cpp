@@ -1,6 +1,6 @@
 #include "instrument/engine/Modifier.h"
 
-#include "instrument/dsp/Gain.h"
+#include "instrument/common/NumberFunctions.h"
 #include "instrument/engine/ValueConverters.h"
 
 #include <limits>
@@ -16,7 +16,7 @@ constexpr float samplesPerStep = 16.0f;
 /** The part of the way to A that a filter goes in a step: as much as its cutoff is of the sample rate. */
 float getFilterCoefficient (float b, const Modifier::Time& time)
 {
-    return std::min (1.0f, noteToFrequency (128.0f * b + 9.0f, 880.0f / (samplesPerStep * time.stepsPerSecond)));
+    return std::min (1.0f, noteToFrequency (toCutoffNote (b), 880.0f / (samplesPerStep * time.stepsPerSecond)));
 }
 
 /** How far a ramp gets in a step. From 0 to 1 it takes up to a minute. */

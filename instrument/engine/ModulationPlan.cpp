@@ -1,5 +1,6 @@
 #include "instrument/engine/ModulationPlan.h"
 
+#include "instrument/common/ValueMeanings.h"
 #include "instrument/model/ParameterIndices.h"
 
 #include <algorithm>
@@ -13,7 +14,6 @@ namespace Parameter = SoundParameter;
 namespace
 {
 
-/** The range of a pitch is 192 semitones, of which modulation reaches 128. */
 bool isPitch (int parameter)
 {
     return parameter == Parameter::pitch || parameter == Parameter::osc1Pitch || parameter == Parameter::osc2Pitch
@@ -89,10 +89,10 @@ void ModulationPlan::update (const ParameterValues& values, Scope scope, const M
             if (getDestination (slot) != parameter)
                 continue;
 
-            // Depths are finer near the middle.
-            const auto depth = valueOf (Parameter::assignDepth (slot));
+            constexpr auto deepestPitch = (float) deepestPitchModulation / (float) pitchRange;
+            const auto depth = toModulationDepth (valueOf (Parameter::assignDepth (slot)));
             const Route route { limitSource (valueOf (Parameter::assignSource1 (slot))), limitSource (valueOf (Parameter::assignSource2 (slot))),
-                                depth * std::abs (depth) * (isPitch (parameter) ? 2.0f / 3.0f : 1.0f) };
+                                depth * (isPitch (parameter) ? deepestPitch : 1.0f) };
 
             routes.push_back (route);
             ++destination.numRoutes;

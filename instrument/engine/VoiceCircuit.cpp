@@ -399,20 +399,20 @@ void VoiceCircuit::followModulation()
 void VoiceCircuit::updatePitches()
 {
     const auto getTransposition = [this] (int octave, int semitone, int detune)
-    { return 12.0f * std::trunc (4.0f * getValue (octave)) + std::trunc (12.9f * getValue (semitone)) + getValue (detune); };
+    { return 12.0f * toOctaves (getValue (octave)) + toSemitones (getValue (semitone)) + getValue (detune); };
 
     const auto bend = modulation.getSource (ModulationSource::pitchBend);
     const auto bentBy = bend >= 0.0f ? bend * getValue (Parameter::pitchBendUp) : -bend * getValue (Parameter::pitchBendDown);
     const auto detuneInUnison = modulation.getSource (ModulationSource::unison) * getValue (Parameter::unisonDetune);
 
-    const auto common = 192.0f * getValue (Parameter::pitch) + getTransposition (Parameter::octave, Parameter::semitone, Parameter::detune)
+    const auto common = (float) pitchRange * getValue (Parameter::pitch) + getTransposition (Parameter::octave, Parameter::semitone, Parameter::detune)
                       + getValue (Parameter::uniTranspose (std::min (note.unisonIndex, 15)))
                       + (isOnOddSide() ? detuneInUnison : -detuneInUnison) + bentBy;
 
     for (int i = 0; i < numOscillators; ++i)
     {
         const auto own = getTransposition (Parameter::oscOctave (i), Parameter::oscSemitone (i), Parameter::oscDetune (i));
-        pitches[(std::size_t) i] = getValue (Parameter::oscPitch (i)) + (common + own) / 192.0f;
+        pitches[(std::size_t) i] = getValue (Parameter::oscPitch (i)) + (common + own) / (float) pitchRange;
         oscillators[(std::size_t) i].setPitch (pitches[(std::size_t) i]);
     }
 }

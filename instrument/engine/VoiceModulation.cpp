@@ -50,7 +50,7 @@ VoiceModulation::VoiceModulation (AurikSynthesizer& s, float rate, Listener& l) 
 void VoiceModulation::prepareEnvelope (Envelope& envelope)
 {
     envelope.prepare (stepSize, sampleRate);
-    envelope.setParameter (Envelope::timeScale, 60.0f);
+    envelope.setParameter (Envelope::timeScale, (float) longestEnvelopeStage);
     envelope.setParameter (Envelope::stageCount, 32.0f);
 }
 
@@ -164,9 +164,9 @@ void VoiceModulation::startLfo (int number, const VoiceModulation* previous)
     {
         lfo.emplace().prepare (stepSize, sampleRate);
         lfo->setTransportSource (&synthesizer.getTimeInfo());
-        lfo->setParameter (MultiLFO::lowestRate, 0.002f);
-        lfo->setParameter (MultiLFO::highestRate, 500.0f);
-        lfo->setParameter (MultiLFO::timeScale, 10.0f);
+        lfo->setParameter (MultiLFO::lowestRate, (float) slowestLfo);
+        lfo->setParameter (MultiLFO::highestRate, (float) fastestLfo);
+        lfo->setParameter (MultiLFO::timeScale, (float) longestLfoDelay);
         lfo->setParameter (MultiLFO::stageCount, 8.0f);
         updateModulators (Parameter::lfoActive (number), lfoSize);
     }

@@ -3,6 +3,7 @@
 #include "instrument/model/TempoDivisions.h"
 
 #include "instrument/common/TextFunctions.h"
+#include "instrument/common/ValueMeanings.h"
 
 #include <juce_core/juce_core.h>
 
@@ -28,6 +29,8 @@ ShownNumber rounded (double value, int digits) { return { value, digits, true };
 /** In Hz, for notes of 100 cents that may have fractions. */
 double getFrequency (double note) { return 440.0 * std::exp2 ((note - 69.0) / 12.0); }
 
+double getDecibels (double gain) { return 20.0 * std::log10 (gain); }
+
 /** The number behind a value, for the kinds that show one. It never falls while the value rises: typed numbers rely on it. */
 ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
 {
@@ -52,42 +55,42 @@ ShownNumber getShownNumber (const ParameterDescriptor& row, float normalised)
         case DisplayKind::startPhase:
         case DisplayKind::degrees:             return fixed (360.0 * plain, 1);
         case DisplayKind::milliseconds:        return rounded (1000.0 * plain, 3);
-        case DisplayKind::squareMilliseconds:  return rounded (1000.0 * v * v, 3);
-        case DisplayKind::ratio:               return rounded (std::pow (100.0, v), 3);
+        case DisplayKind::squareMilliseconds:  return rounded (1000.0 * toDelaySeconds (v), 3);
+        case DisplayKind::ratio:               return rounded (toCompressionRatio (v), 3);
 
-        case DisplayKind::octaves:             return fixed (std::trunc (4.0 * plain), 0);
-        case DisplayKind::semitones:           return fixed (std::trunc (12.9 * plain), 0);
+        case DisplayKind::octaves:             return fixed (toOctaves (plain), 0);
+        case DisplayKind::semitones:           return fixed (toSemitones (plain), 0);
         case DisplayKind::cents:               return rounded (100.0 * plain, 4);
-        case DisplayKind::pitch:               return rounded (getFrequency (192.0 * v + 60.0), 4);
-        case DisplayKind::pitchShift:          return rounded (192.0 * v, 3);
-        case DisplayKind::cutoff:              return rounded (getFrequency (128.0 * v + 9.0), 4);
-        case DisplayKind::quality:             return rounded (std::sqrt (0.5) / (1.0 - 0.99 * v), 4);
+        case DisplayKind::pitch:               return rounded (getFrequency (toNote (v)), 4);
+        case DisplayKind::pitchShift:          return rounded (pitchRange * v, 3);
+        case DisplayKind::cutoff:              return rounded (getFrequency (toCutoffNote (v)), 4);
+        case DisplayKind::quality:             return rounded (toQuality (v), 4);
 
-        case DisplayKind::level:               return rounded (20.0 * std::log10 (std::pow (25.0, plain) * plain * 0.04), 3);
-        case DisplayKind::syncFrequency:       return fixed (60.0 * v, 2);
-        case DisplayKind::lfoRate:             return rounded (0.002 * std::pow (250000.0, v), 3);
-        case DisplayKind::lfoDelay:            return rounded (10000.0 * v * v * v * v, 3);
-        case DisplayKind::envelopeTime:        return rounded (60000.0 * v * v * v * v, 3);
-        case DisplayKind::glideTime:           return rounded (20000.0 * v * v * v * v, 3);
+        case DisplayKind::level:               return rounded (getDecibels (levelToGain (plain)), 3);
+        case DisplayKind::syncFrequency:       return fixed (toSyncSemitones (v), 2);
+        case DisplayKind::lfoRate:             return rounded (toLfoRate (v), 3);
+        case DisplayKind::lfoDelay:            return rounded (1000.0 * longestLfoDelay * fourthPower (v), 3);
+        case DisplayKind::envelopeTime:        return rounded (1000.0 * longestEnvelopeStage * fourthPower (v), 3);
+        case DisplayKind::glideTime:           return rounded (1000.0 * longestGlide * fourthPower (v), 3);
         case DisplayKind::arpNotes:            return fixed (std::max (1.0, plain), 0);
-        case DisplayKind::arpLength:           return fixed (v <= 0.5 ? 150.0 * v + 25.0 : 600.0 * v - 200.0, 0);
+        case DisplayKind::arpLength:           return fixed (100.0 * toArpNoteLength (v), 0);
 
-        case DisplayKind::modulationDepth:     return rounded (100.0 * std::abs (plain) * plain, 3);
-        case DisplayKind::pitchDepth:          return rounded (128.0 * std::abs (plain) * plain, 3);
+        case DisplayKind::modulationDepth:     return rounded (100.0 * toModulationDepth (plain), 3);
+        case DisplayKind::pitchDepth:          return rounded (deepestPitchModulation * toModulationDepth (plain), 3);
 
         case DisplayKind::eqGain:              return rounded (20.0 * plain, 3);
-        case DisplayKind::modulationSpeed:     return rounded (0.01 * std::pow (10000.0, v), 4);
-        case DisplayKind::chorusDelay:         return rounded (200.0 * v * v * v, 3);
+        case DisplayKind::modulationSpeed:     return rounded (toEffectRate (v), 4);
+        case DisplayKind::chorusDelay:         return rounded (1000.0 * toChorusDelaySeconds (v), 3);
         case DisplayKind::phaserFrequency:     return rounded (getFrequency (128.0 * v), 4);
-        case DisplayKind::phaserSpeed:         return rounded (0.005 * std::pow (10000.0, v), 4);
-        case DisplayKind::linearGain:          return rounded (20.0 * std::log10 (v), 3);
-        case DisplayKind::compressorGain:      return rounded (40.0 * v - 20.0, 3);
-        case DisplayKind::threshold:           return rounded (60.0 * v - 60.0, 3);
-        case DisplayKind::softKnee:            return rounded (60.0 * v, 3);
-        case DisplayKind::attack:              return rounded (0.1 * std::pow (1000.0, v), 3);
-        case DisplayKind::release:             return rounded (std::pow (1000.0, v), 3);
+        case DisplayKind::phaserSpeed:         return rounded (0.5 * toEffectRate (v), 4);
+        case DisplayKind::linearGain:          return rounded (getDecibels (v), 3);
+        case DisplayKind::compressorGain:      return rounded (toCompressorDecibels (v), 3);
+        case DisplayKind::threshold:           return rounded (toThresholdDecibels (v), 3);
+        case DisplayKind::softKnee:            return rounded (toKneeDecibels (v), 3);
+        case DisplayKind::attack:              return rounded (toAttackMilliseconds (v), 3);
+        case DisplayKind::release:             return rounded (toReleaseMilliseconds (v), 3);
         case DisplayKind::reverbSize:          return rounded (99.0 * v + 1.0, 3);
-        case DisplayKind::reverbDecay:         return rounded (120.0 * v * v * v, 3);
+        case DisplayKind::reverbDecay:         return rounded (toReverbSeconds (v), 3);
         default:                               return row.isStepped() ? fixed (plain, 0) : fixed (100.0 * plain, 1);
     }
 }
@@ -142,7 +145,7 @@ std::string writeFade (double plain)
         return "0";
 
     const auto length = plain > 0.0 ? plain : 1.0 + plain;
-    return writeTime (10000.0 * std::pow (length, 4.0), plain > 0.0 ? "<" : ">");
+    return writeTime (1000.0 * longestLfoDelay * fourthPower (length), plain > 0.0 ? "<" : ">");
 }
 
 std::string writeSlope (double normalised)
@@ -280,7 +283,7 @@ double readPan (const TypedText& typed)
 
 double readFade (const TypedText& typed)
 {
-    const auto length = std::pow (std::abs (getNumberInUnit (typed, "ms")) / 10000.0, 0.25);
+    const auto length = std::pow (std::abs (getNumberInUnit (typed, "ms")) / (1000.0 * longestLfoDelay), 0.25);
     return typed.text.containsChar ('>') ? length - 1.0 : length;
 }
 
