@@ -2,6 +2,7 @@
 
 #include "GlideCurve.h"
 #include "StereoEffect.h"
+#include "instrument/common/StoredNumbers.h"
 
 #include <memory>
 
@@ -12,22 +13,7 @@ namespace fennik
 class StereoFilter final : public StereoEffect
 {
 public:
-    /** By the numbers that documents store. */
-    enum class Type
-    {
-        lowPass6, ///< dB per octave
-        highPass6,
-        lowPass12,
-        bandPass12,
-        highPass12,
-        notch12,
-        lowPass24,
-        bandPass24,
-        highPass24,
-        notch24,
-        comb,
-        decimator
-    };
+    using Type = FilterType;
 
     enum Parameter : std::size_t
     {

@@ -13,6 +13,8 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/model/TempoDivisions.h"
 
+#include <iterator>
+
 namespace fennik
 {
 
@@ -139,41 +141,39 @@ constexpr Control nonlinearReverbControls[] {
     { SoundReverbParameter::pan, NonlinearReverb::pan },
 };
 
-Controls getControls (int kind)
+template <class Device>
+std::unique_ptr<StereoEffect> make (int)
 {
-    switch (kind)
-    {
-        case Effect::distortion:      return distortionControls;
-        case Effect::chorus:          return chorusControls;
-        case Effect::phaser:          return phaserControls;
-        case Effect::filter:          return filterControls;
-        case Effect::delay:           return delayControls;
-        case Effect::naturalReverb:
-        case Effect::plateReverb:     return tankControls;
-        case Effect::nonlinearReverb: return nonlinearReverbControls;
-        default:                      return compressorControls;
-    }
+    return std::make_unique<Device>();
 }
 
-std::unique_ptr<StereoEffect> makeDevice (const Effect::Model& model)
+template <class Device>
+std::unique_ptr<StereoEffect> makeOfType (int type)
 {
-    switch (model.kind)
-    {
-        case Effect::distortion:      return std::make_unique<Distortion> ((Distortion::Type) model.type);
-        case Effect::chorus:          return std::make_unique<Chorus>();
-        case Effect::phaser:          return std::make_unique<Phaser>();
-        case Effect::filter:          return std::make_unique<StereoFilter> ((StereoFilter::Type) model.type);
-        case Effect::delay:           return std::make_unique<ShortModDelay>();
-        case Effect::naturalReverb:   return std::make_unique<TankLargeHall>();
-        case Effect::plateReverb:     return std::make_unique<TankPlate>();
-        case Effect::nonlinearReverb: return std::make_unique<NonlinearReverb>();
-        default:                      return std::make_unique<StereoCompressor>();
-    }
+    return std::make_unique<Device> ((typename Device::Type) type);
 }
+
+/** In the order of EffectKind. */
+constexpr struct
+{
+    std::unique_ptr<StereoEffect> (*makeDevice) (int type);
+    Controls controls;
+} kinds[] {
+    { makeOfType<Distortion>, distortionControls },
+    { make<Chorus>, chorusControls },
+    { make<Phaser>, phaserControls },
+    { make<StereoCompressor>, compressorControls },
+    { makeOfType<StereoFilter>, filterControls },
+    { make<ShortModDelay>, delayControls },
+    { make<TankLargeHall>, tankControls },
+    { make<TankPlate>, tankControls },
+    { make<NonlinearReverb>, nonlinearReverbControls },
+};
+static_assert (std::size (kinds) == EffectKind::count);
 
 } // namespace
 
-Effect::Effect (const Model& m, float sampleRate) : model (m), device (makeDevice (m))
+Effect::Effect (const Model& m, float sampleRate) : model (m), device (kinds[m.kind].makeDevice (m.type))
 {
     device->setNumOutputChannels (2);
     device->prepare (512, sampleRate);
@@ -183,7 +183,7 @@ void Effect::update (int setting, const Settings& settings, float secondsPerCloc
 {
     const auto valueOf = [&settings] (int index) { return std::clamp (settings[(std::size_t) index], 0.0f, 1.0f); };
 
-    if (model.kind == delay && setting >= SoundDelayParameter::time && setting <= SoundDelayParameter::clock)
+    if (model.kind == EffectKind::delay && setting >= SoundDelayParameter::time && setting <= SoundDelayParameter::clock)
     {
         const auto isClocked = valueOf (SoundDelayParameter::clockActive) >= 0.5f;
         const auto clocks = getTempoDivision (delayDivisions, valueOf (SoundDelayParameter::clock)).midiClocks;
@@ -191,7 +191,7 @@ void Effect::update (int setting, const Settings& settings, float secondsPerCloc
         return device->setParameter (ShortModDelay::time, seconds);
     }
 
-    for (const auto& control : getControls (model.kind))
+    for (const auto& control : kinds[model.kind].controls)
     {
         if (control.setting != setting)
             continue;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/dsp/StereoEffect.h"
 
 #include <array>
@@ -15,25 +16,10 @@ namespace fennik
 class Effect
 {
 public:
-    /** By the numbers that documents store. */
-    enum Kind
-    {
-        distortion,
-        chorus,
-        phaser,
-        compressor,
-        filter,
-        delay,
-        naturalReverb,
-        plateReverb,
-        nonlinearReverb,
-        numKinds
-    };
-
     /** What a slot needs another device for. */
     struct Model
     {
-        int kind = distortion;
+        int kind = EffectKind::distortion;
         int type = 0; ///< of a distortion or a filter
 
         bool operator== (const Model& other) const noexcept { return kind == other.kind && type == other.type; }

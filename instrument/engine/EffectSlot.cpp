@@ -13,7 +13,7 @@ namespace
 constexpr float fadesPerSecond = 100.0f;
 constexpr int typeSetting = 0;
 
-constexpr bool hasTypes (int kind) noexcept    { return kind == Effect::distortion || kind == Effect::filter; }
+constexpr bool hasTypes (int kind) noexcept    { return kind == EffectKind::distortion || kind == EffectKind::filter; }
 
 } // namespace
 
@@ -75,7 +75,7 @@ void EffectSlot::setTempo (float newSecondsPerClock)
 {
     secondsPerClock = newSecondsPerClock;
 
-    if (isStarted && shouldPlay() && kind == Effect::delay)
+    if (isStarted && shouldPlay() && kind == EffectKind::delay)
         effect.get()->update (SoundDelayParameter::clock, settings, secondsPerClock);
 }
 

@@ -61,7 +61,7 @@ private:
     std::atomic<float> sampleRate { 0.0f };
 
     bool isActive = false;
-    int kind = Effect::distortion;
+    int kind = EffectKind::distortion;
     Effect::Settings settings {};
     float secondsPerClock = 0.5f / 24.0f;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/model/ParameterIndices.h"
 
@@ -10,37 +11,8 @@
 namespace fennik
 {
 
-/** What can modulate, by the numbers that documents store. */
 namespace ModulationSource
 {
-enum : int
-{
-    off,
-    max,
-    key,
-    velocity,
-    releaseVelocity,
-    unison,
-    channelPressure,
-    polyPressure,
-    pitchBend,
-    modWheel,
-    breath,
-    foot,
-    sustain,
-    sostenuto,
-    lfo1,
-    env1 = 18,
-    env4 = 21, ///< the amplitude
-    random1,
-    modifier1 = 26,
-    macro1 = 58,
-    lfo5 = 90,
-    count = 94
-};
-
-constexpr int lfo (int number) noexcept    { return number < 4 ? lfo1 + number : lfo5 + number - 4; }
-
 /** Whether it only moves while a note sounds. */
 constexpr bool isModulator (int source) noexcept
 {

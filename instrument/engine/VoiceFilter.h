@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/dsp/CombFilter.h"
 #include "instrument/dsp/Decimator.h"
 #include "instrument/dsp/OnePole.h"
@@ -14,21 +15,7 @@ namespace fennik
 class VoiceFilter
 {
 public:
-    enum class Type
-    {
-        lowPass6,
-        highPass6,
-        lowPass12,
-        bandPass12,
-        highPass12,
-        notch12,
-        lowPass24,
-        bandPass24,
-        highPass24,
-        notch24,
-        comb,
-        decimator
-    };
+    using Type = FilterType;
 
     explicit VoiceFilter (float newSampleRate) : sampleRate (newSampleRate) { setType (Type::lowPass6, nullptr); }
 

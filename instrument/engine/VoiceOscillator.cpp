@@ -77,6 +77,7 @@ void VoiceOscillator::setType (Type newType)
         case Type::saw:        source.emplace<WaveOscillator>(); break;
         case Type::whiteNoise: source.emplace<WhiteBurstNoise>(); break;
         case Type::pinkNoise:  source.emplace<PinkBurstNoise>(); break;
+        case Type::count:      break;
     }
 
     prepareSource();

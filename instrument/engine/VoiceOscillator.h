@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/dsp/BurstNoise.h"
 #include "instrument/dsp/Gain.h"
 #include "instrument/dsp/SineOsc.h"
@@ -15,16 +16,7 @@ namespace fennik
 class VoiceOscillator
 {
 public:
-    enum class Type
-    {
-        sample,
-        sine,
-        triangle,
-        pulse,
-        saw,
-        whiteNoise,
-        pinkNoise
-    };
+    using Type = OscillatorType;
 
     /** Makes what all oscillators of the process share. Before the first one, and not on the audio thread. */
     static void makeSharedTables();

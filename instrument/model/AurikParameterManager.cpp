@@ -1,4 +1,5 @@
 #include "instrument/model/AurikParameterManager.h"
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/model/ParameterIndices.h"
 
 #include <algorithm>
@@ -109,6 +110,7 @@ AurikParameterManager::EffectParameters AurikParameterManager::getEffectParamete
     static constexpr ParameterTable tables[] { tableOfSoundOverdrive,  tableOfSoundChorus, tableOfSoundPhaser,
                                                tableOfSoundCompressor, tableOfSoundFilter, tableOfSoundDelay,
                                                tableOfSoundReverb,     tableOfSoundReverb, tableOfSoundReverb };
+    static_assert (std::size (tables) == EffectKind::count);
 
     if (effectKind < 0 || effectKind >= (int) std::size (tables))
         return { nullptr, 0 };

@@ -1,5 +1,7 @@
 #include "instrument/model/ChoiceLists.h"
 
+#include "instrument/common/StoredNumbers.h"
+
 #include <iterator>
 
 namespace fennik
@@ -56,6 +58,9 @@ constexpr const char* modSeqTrigger[] { "Song Position", "First Note", "Last Not
 constexpr const char* effectBus[] { "FX Bus 1", "FX Bus 2", "FX Bus 3", "FX Bus 4" };
 constexpr const char* controlMode[] { "Circular", "Linear" };
 constexpr const char* ringAnimation[] { "Low", "Eco", "Standard" };
+
+static_assert (std::size (oscType) == (size_t) OscillatorType::count && std::size (filterType) == (size_t) FilterType::count);
+static_assert (std::size (modulationSource) == ModulationSource::count && std::size (effectType) == EffectKind::count);
 
 template <int count>
 constexpr ChoiceList list (const char* const (&names)[count]) noexcept

@@ -1,5 +1,7 @@
 #include "instrument/model/OlderSounds.h"
 
+#include "instrument/common/StoredNumbers.h"
+#include "instrument/common/ValueMeanings.h"
 #include "instrument/model/ParameterIndices.h"
 
 #include <algorithm>
@@ -11,28 +13,6 @@ namespace fennik
 namespace
 {
 
-/** The numbers that "Max", "Pitch Bend" and so on have in the lists of sources and effects. */
-enum Source : int
-{
-    off = 0,
-    maximum = 1,
-    pitchBend = 8,
-    lfo1 = 14,
-    lfo2 = 15,
-    macro31 = 88,
-    macro32 = 89
-};
-
-enum EffectKind : int
-{
-    distortion = 0,
-    chorus = 1,
-    filter = 4,
-    delay = 5,
-    firstReverb = 6,
-    lastReverb = 8
-};
-
 struct NewSetting
 {
     int index;
@@ -43,7 +23,8 @@ struct NewSetting
 /** Until format 7, the effects' filters of 24 dB had 12, and random arpeggios left out the highest octave. */
 std::vector<NewSetting> findNewSettings (const SoundDocument& sound)
 {
-    constexpr int lowPass12 = 2, lowPass24 = 6, notch24 = 9, randomDirection = 5;
+    constexpr int lowPass12 = (int) FilterType::lowPass12, lowPass24 = (int) FilterType::lowPass24, notch24 = (int) FilterType::notch24;
+    constexpr int randomDirection = 5;
     std::vector<NewSetting> settings;
 
     const auto getPlain = [&sound] (const ParameterDescriptor& row, int index) { return (int) row.toPlainValue (sound.getValueNoUndo (index)); };
@@ -52,9 +33,9 @@ std::vector<NewSetting> findNewSettings (const SoundDocument& sound)
     for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
     {
         const auto index = SoundParameter::fx (slot, SoundFilterParameter::type);
-        const auto type = getPlain (AurikParameterManager::getEffectParameterDescriptors (filter).rows[SoundFilterParameter::type], index);
+        const auto type = getPlain (AurikParameterManager::getEffectParameterDescriptors (EffectKind::filter).rows[SoundFilterParameter::type], index);
 
-        if (sound.getEffectKind (slot) == filter && type >= lowPass24 && type <= notch24)
+        if (sound.getEffectKind (slot) == EffectKind::filter && type >= lowPass24 && type <= notch24)
             settings.push_back ({ index, lowPass24 - lowPass12, "Filter Type" });
     }
 
@@ -92,8 +73,9 @@ public:
         {
             const auto slot = sound.getAssignSlot (i);
 
-            if ((slot.source1 == lfo1 && slot.source2 == macro31) || (slot.source1 == lfo2 && slot.source2 == macro32))
-                set (SoundParameter::assignSource2 (i), maximum);
+            for (int lfo = 0; lfo < 2; ++lfo)
+                if (slot.source1 == ModulationSource::lfo (lfo) && slot.source2 == ModulationSource::macro (30 + lfo))
+                    set (SoundParameter::assignSource2 (i), ModulationSource::max);
         }
     }
 
@@ -110,13 +92,13 @@ public:
                 report << "FX " << slot + 1 << " " << change << "\n";
             };
 
-            if (kind == distortion)
+            if (kind == EffectKind::distortion)
                 setParameter (SoundOverdriveParameter::mix, 1.0f, "Drive Mix set to 100%");
-            else if (kind == chorus)
+            else if (kind == EffectKind::chorus)
                 setParameter (SoundChorusParameter::rampDepth, 0.0f, "Chorus Ramp set to 0%");
-            else if (kind == delay)
+            else if (kind == EffectKind::delay)
                 setParameter (SoundDelayParameter::pan, 0.5f, "Delay Pan set to center");
-            else if (kind >= firstReverb && kind <= lastReverb)
+            else if (kind >= EffectKind::naturalReverb && kind <= EffectKind::nonlinearReverb)
                 setParameter (SoundReverbParameter::pan, 0.5f, "Reverb Pan set to center");
         }
     }
@@ -128,11 +110,11 @@ public:
         {
             const auto slot = sound.getAssignSlot (i);
 
-            if (slot.destination != SoundParameter::pitch || ! slot.joins (pitchBend, maximum))
+            if (slot.destination != SoundParameter::pitch || ! slot.joins (ModulationSource::pitchBend, ModulationSource::max))
                 continue;
 
             const auto depth = sound.getPlainValue (SoundParameter::assignDepth (i));
-            const auto semitones = 128.0f * depth * std::abs (depth);
+            const auto semitones = (float) deepestPitchModulation * toModulationDepth (depth);
             report << "Pitch Bend Up/Down set to " << (int) semitones << "\n";
 
             for (int parameter = SoundParameter::assignSource1 (i); parameter <= SoundParameter::assignDepth (i); ++parameter)

@@ -1,4 +1,5 @@
 #include "instrument/model/SoundDocument.h"
+#include "instrument/common/StoredNumbers.h"
 
 #include "instrument/common/TextFunctions.h"
 #include "instrument/model/OlderSounds.h"
@@ -90,7 +91,7 @@ SoundDocument::FoundSlot SoundDocument::findAssignSlot (int source1, int source2
         if (slot.destination == destination && slot.joins (source1, source2))
             return { i, true };
 
-        if (free < 0 && slot.source1 == 0)
+        if (free < 0 && slot.source1 == ModulationSource::off)
             free = i;
     }
 

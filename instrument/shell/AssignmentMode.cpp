@@ -41,8 +41,8 @@ void AssignmentMode::sourceButtonChanged (int source, bool isOn)
         return;
     }
 
-    assignSource1 = pressed.empty() ? off : pressed[0];
-    assignSource2 = pressed.size() < 2 ? max : pressed[1];
+    assignSource1 = pressed.empty() ? ModulationSource::off : pressed[0];
+    assignSource2 = pressed.size() < 2 ? ModulationSource::max : pressed[1];
 
     const GlobalParameterId active = getParameterId (DocumentType::global, 0, GlobalParameter::assignActive);
     if (const float isActive = pressed.empty() ? 0.0f : 1.0f; isActive != controller.getParameterValue (active))
@@ -54,7 +54,7 @@ void AssignmentMode::sourceButtonChanged (int source, bool isOn)
 std::vector<int> AssignmentMode::getPressedSources() const
 {
     std::vector<int> pressed;
-    for (int source = 0; source < numSources; ++source)
+    for (int source = 0; source < ModulationSource::count; ++source)
         if (controller.getParameterValue (buttonOf (source)) > 0.0f)
             pressed.push_back (source);
 
@@ -67,14 +67,14 @@ void AssignmentMode::armSourcesOf (int slot)
         return;
 
     const auto assignment = getSound().getAssignSlot (slot);
-    if (assignment.source1 == off)
+    if (assignment.source1 == ModulationSource::off)
         return;
 
     for (int source : getPressedSources())
         controller.setParameterValue (buttonOf (source), 0.0f);
 
     controller.setParameterValue (buttonOf (assignment.source1), 1.0f);
-    if (assignment.source2 != max)
+    if (assignment.source2 != ModulationSource::max)
         controller.setParameterValue (buttonOf (assignment.source2), 1.0f);
 }
 
@@ -113,7 +113,7 @@ int AssignmentMode::findListedAssignment (int destination, int place) const
 //==============================================================================
 void AssignmentMode::setDepth (int destination, float depth)
 {
-    if (assignSource1 == off)
+    if (assignSource1 == ModulationSource::off)
         return;
 
     const auto [slot, holdsAssignment] = getSound().findAssignSlot (assignSource1, assignSource2, destination);
@@ -121,14 +121,14 @@ void AssignmentMode::setDepth (int destination, float depth)
     if (holdsAssignment && depth != noDepth)
         controller.setParameterValue (soundId (SoundParameter::assignDepth (slot)), depth);
     else if (holdsAssignment)
-        setAssignment (slot, { off, off, 0, noDepth });
+        setAssignment (slot, { ModulationSource::off, ModulationSource::off, 0, noDepth });
     else if (slot >= 0 && depth != noDepth)
         setAssignment (slot, { assignSource1, assignSource2, destination, depth });
 }
 
 float AssignmentMode::getDepth (int destination) const
 {
-    if (assignSource1 == off)
+    if (assignSource1 == ModulationSource::off)
         return noDepth;
 
     const auto [slot, holdsAssignment] = getSound().findAssignSlot (assignSource1, assignSource2, destination);
@@ -149,7 +149,7 @@ void AssignmentMode::updateTwins()
     std::vector<float> depths (numDestinations, noDepth);
 
     // From the last to the first: of several alike, the twin sets the first.
-    for (int slot = SoundDocument::numAssignSlots; --slot >= 0 && assignSource1 != off;)
+    for (int slot = SoundDocument::numAssignSlots; --slot >= 0 && assignSource1 != ModulationSource::off;)
         if (const auto assignment = getSound().getAssignSlot (slot); assignment.joins (assignSource1, assignSource2))
             depths[(size_t) assignment.destination] = assignment.depth;
 
@@ -164,12 +164,12 @@ void AssignmentMode::updateTwins()
 void AssignmentMode::updateAssignmentTexts()
 {
     const auto* const names = getChoices (DisplayKind::modulationSource).names;
-    std::vector<juce::String> lists (numDestinations), statuses (numSources);
+    std::vector<juce::String> lists (numDestinations), statuses (ModulationSource::count);
 
     for (int slot = 0; slot < SoundDocument::numAssignSlots; ++slot)
     {
         const auto assignment = getSound().getAssignSlot (slot);
-        if (assignment.source1 == off)
+        if (assignment.source1 == ModulationSource::off)
             continue;
 
         lists[(size_t) assignment.destination] << slot << "|";
@@ -178,7 +178,7 @@ void AssignmentMode::updateAssignmentTexts()
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
              << writePercent (assignment.depth) << "%, ";
 
-        if (assignment.source2 == max)
+        if (assignment.source2 == ModulationSource::max)
         {
             statuses[(size_t) assignment.source1] << text;
         }
@@ -192,7 +192,7 @@ void AssignmentMode::updateAssignmentTexts()
     for (size_t i = 0; i < numDestinations; ++i)
         controller.showText (getParameterId (DocumentType::soundSource, 0, (int) i), lists[i]);
 
-    for (int source = 0; source < numSources; ++source)
+    for (int source = 0; source < ModulationSource::count; ++source)
         controller.showText (getParameterId (DocumentType::global, 0, GlobalParameter::assignStatusOff + source), statuses[(size_t) source]);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/model/SoundDocument.h"
 
 #include <juce_core/juce_core.h>
@@ -17,8 +18,6 @@ class Controller;
 class AssignmentMode
 {
 public:
-    static constexpr int numSources = 94;
-
     explicit AssignmentMode (Controller&);
 
     /** The user has pressed the button of a source. A third one doesn't stay on. */
@@ -38,7 +37,6 @@ public:
     void assignmentsHaveChanged();
 
 private:
-    static constexpr int off = 0, max = 1;
     static constexpr float noDepth = 0.5f;
 
     const SoundDocument& getSound() const;
@@ -48,7 +46,7 @@ private:
     void updateAssignmentTexts();
 
     Controller& controller;
-    int assignSource1 = off, assignSource2 = off;
+    int assignSource1 = ModulationSource::off, assignSource2 = ModulationSource::off;
     bool isChanging = false;
     std::vector<float> shownDepths;
 };

@@ -36,7 +36,7 @@ private:
 //==============================================================================
 AurikController::AurikController (AudioProcessor2& owner) : Controller (owner)
 {
-    for (int kind = 0; kind < numEffectKinds; ++kind)
+    for (int kind = 0; kind < EffectKind::count; ++kind)
     {
         auto remembered = effectParameterMemory[(size_t) kind].begin();
         for (const ParameterDescriptor& row : AurikParameterManager::getEffectParameterDescriptors (kind))
@@ -207,7 +207,7 @@ void AurikController::runCommand (const ParameterLocation& parameter, float norm
 
 void AurikController::runGlobalCommand (int index, float normalised)
 {
-    if (const int source = index - GlobalParameter::assignOff; juce::isPositiveAndBelow (source, AssignmentMode::numSources))
+    if (const int source = index - GlobalParameter::assignOff; juce::isPositiveAndBelow (source, ModulationSource::count))
         assignmentMode.sourceButtonChanged (source, normalised > 0.0f);
 
     switch (index)
@@ -246,7 +246,7 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
         if (! isChosen && ! isParameter)
             continue;
 
-        const int kind = juce::jlimit (0, numEffectKinds - 1, getIntegerParameterValue (soundId (part, fxType (slot))));
+        const int kind = juce::jlimit (0, EffectKind::count - 1, getIntegerParameterValue (soundId (part, fxType (slot))));
         auto& remembered = effectParameterMemory[(size_t) kind];
 
         if (isParameter)

@@ -64,8 +64,8 @@ private:
     int changeDepth = 0;
 
     // What the user last set for each kind of effect comes back when a slot is given that kind.
-    static constexpr int numEffectKinds = 9, numEffectParameters = 30;
-    std::array<std::array<float, numEffectParameters>, numEffectKinds> effectParameterMemory {};
+    static constexpr int numEffectParameters = 30;
+    std::array<std::array<float, numEffectParameters>, EffectKind::count> effectParameterMemory {};
 
     std::unique_ptr<juce::FileChooser> folderChooser;
 };

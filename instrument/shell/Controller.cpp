@@ -353,14 +353,13 @@ juce::String Controller::getAssignmentText (int assignment) const
     const auto idOf = [&] (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); };
     const auto textOf = [&] (int index) { return getParameterText (idOf (index), getParameterValue (idOf (index))); };
     const auto source = [&] (int index) { return getIntegerParameterValue (idOf (index)); };
-    constexpr int off = 0, max = 1;
 
     if (! juce::isPositiveAndBelow (assignment, SoundDocument::numAssignSlots)
-        || source (SoundParameter::assignSource1 (assignment)) == off)
+        || source (SoundParameter::assignSource1 (assignment)) == ModulationSource::off)
         return {};
 
     juce::String sources = textOf (SoundParameter::assignSource1 (assignment));
-    if (source (SoundParameter::assignSource2 (assignment)) != max)
+    if (source (SoundParameter::assignSource2 (assignment)) != ModulationSource::max)
         sources << " x " << textOf (SoundParameter::assignSource2 (assignment));
 
     return sources + ": " + textOf (SoundParameter::assignDepth (assignment)) + "%";

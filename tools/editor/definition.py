@@ -9,6 +9,7 @@ from xml.sax.saxutils import quoteattr
 class Names:
     """What elements may name. make_editor.py fills it before the pages are made."""
     parameters = {}   # name -> (table, steps, default, kind)
+    choices = {}      # name -> the names of its values
     pictures = set()  # as the plug-in calls them
     colours = {}
     fonts = {}

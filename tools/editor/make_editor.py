@@ -27,8 +27,9 @@ STYLE = {
 def read_parameters(path):
     with open(path, encoding='utf-8') as file:
         for line in file:
-            table, name, steps, default, kind = line.rstrip('\n').split('\t')
+            table, name, steps, default, kind, choices = line.rstrip('\n').split('\t')
             Names.parameters[name] = (table, float(steps), float(default), kind)
+            Names.choices[name] = choices.split('|')
 
 
 def main():

@@ -89,7 +89,7 @@ TEST_F (EffectSlotTest, EveryEffectIsHeardAndFollowsItsSettings)
     {
         Settings settings;
         std::set<int> inert;
-    } cases[Effect::numKinds] {
+    } cases[EffectKind::count] {
         { { { SoundOverdriveParameter::drive, 0.3f } }, {} },
         { {}, {} },
         { {}, {} },
@@ -102,7 +102,7 @@ TEST_F (EffectSlotTest, EveryEffectIsHeardAndFollowsItsSettings)
         { {}, inertInNonlinearReverb },
     };
 
-    for (int kind = 0; kind < Effect::numKinds; ++kind)
+    for (int kind = 0; kind < EffectKind::count; ++kind)
     {
         const auto& [settings, inert] = cases[kind];
         const auto usual = playThrough (kind, settings);
@@ -126,7 +126,7 @@ TEST_F (EffectSlotTest, FiltersAreAsSteepAsTheirNamesSay)
     {
         const auto isHighPass = decibels < 0.0;
         const Settings settings { { SoundFilterParameter::type, (float) type }, { SoundFilterParameter::cutoff, isHighPass ? 0.85f : 0.2f } };
-        const auto levelAt = [&] (double hertz) { return peak (playThrough (Effect::filter, settings, sine (hertz / sampleRate, 24000)), 12000); };
+        const auto levelAt = [&] (double hertz) { return peak (playThrough (EffectKind::filter, settings, sine (hertz / sampleRate, 24000)), 12000); };
         const auto lower = isHighPass ? 500.0 : 1000.0; // far from the cutoffs of 5.9 kHz and 57 Hz
         EXPECT_NEAR (20.0 * std::log10 (levelAt (lower) / levelAt (2.0 * lower)), decibels, 0.5) << type;
     }
@@ -134,21 +134,21 @@ TEST_F (EffectSlotTest, FiltersAreAsSteepAsTheirNamesSay)
 
 TEST_F (EffectSlotTest, ChangesWhileItSoundsWithoutAClick)
 {
-    choose (Effect::naturalReverb);
+    choose (EffectKind::naturalReverb);
     slot.prepare (sampleRate);
     int numChanges = 0;
 
     const std::vector<std::function<void()>> changes {
         [this] { slot.setActive (false); },
         [this] { slot.setActive (true); },
-        [this] { choose (Effect::delay); },
+        [this] { choose (EffectKind::delay); },
         [this] { slot.setSetting (SoundDelayParameter::time, 0.2f); },
         [this] { slot.setSetting (SoundDelayParameter::clockActive, 1.0f); },
         [this] { slot.setTempo (1.0f / 24.0f); },
-        [this] { choose (Effect::plateReverb); choose (Effect::filter); },
+        [this] { choose (EffectKind::plateReverb); choose (EffectKind::filter); },
         [this] { slot.setSetting (SoundFilterParameter::resonance, 0.55f); slot.setSetting (SoundFilterParameter::type, 10.0f); },
-        [this] { choose (Effect::chorus); },
-        [this] { slot.setKind (Effect::phaser); slot.setKind (Effect::chorus); },
+        [this] { choose (EffectKind::chorus); },
+        [this] { slot.setKind (EffectKind::phaser); slot.setKind (EffectKind::chorus); },
     };
 
     const auto out = play (sine (0.004, 24000 * changes.size()), [&] (std::size_t position)
@@ -169,7 +169,7 @@ TEST_F (EffectSlotTest, PassesTheSoundOnWhileItsDeviceIsMade)
     slot.prepare (sampleRate);
     EXPECT_EQ (difference (play (noise (1000)), noise (1000)), 0.0f) << "it is off";
 
-    choose (Effect::naturalReverb);
+    choose (EffectKind::naturalReverb);
     EXPECT_EQ (difference (play (noise (1000)), noise (1000)), 0.0f) << "nobody has made a device yet";
 
     slot.provideDevice();
@@ -188,7 +188,7 @@ TEST_F (EffectSlotTest, DelaysByTheTempo)
         return (float) (std::max_element (out[0].begin() + 100, out[0].end()) - out[0].begin()) / sampleRate;
     };
 
-    choose (Effect::delay);
+    choose (EffectKind::delay);
     slot.setSetting (SoundDelayParameter::clockActive, 1.0f);
     slot.setSetting (SoundDelayParameter::clock, 14.5f / 24.0f);
     slot.prepare (sampleRate);
@@ -211,7 +211,7 @@ TEST_F (EffectSlotTest, DelaysByTheTempo)
 
 TEST_F (EffectSlotTest, RestsWhenItsTailHasDiedAway)
 {
-    for (const int kind : { Effect::distortion, Effect::filter, Effect::delay, Effect::plateReverb })
+    for (const int kind : { EffectKind::distortion, EffectKind::filter, EffectKind::delay, EffectKind::plateReverb })
     {
         choose (kind);
         slot.provideDevice();

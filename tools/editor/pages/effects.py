@@ -2,9 +2,7 @@
 
 import controls
 from controls import area, arrow, awake, bar, box, display, knob, label, line, menu, meter, power, shown, switch, value_label
-from definition import Element
-
-DISTORTION, CHORUS, PHASER, COMPRESSOR, FILTER, DELAY, REVERB = range(7)
+from definition import Element, Names
 
 
 class Slot:
@@ -74,13 +72,20 @@ def nonlinear(s):
     return reverb(s, [(0, 'Mix'), (4, 'Size')], [(3, 'Predelay'), (7, 'Density'), (6, 'Slope', 0.5)])
 
 
-FACES = [(distortion, DISTORTION, None), (chorus, CHORUS, None), (phaser, PHASER, None), (compressor, COMPRESSOR, None), (filter_face, FILTER, None), (delay, DELAY, None),
-         (tank, REVERB, REVERB + 1), (nonlinear, REVERB + 2, None)]
+FACES = {'Distortion': distortion, 'Chorus': chorus, 'Phaser': phaser, 'Compressor': compressor, 'Filter': filter_face, 'Delay': delay,
+         'Reverb Natural': tank, 'Reverb Plate': tank, 'Reverb Non-Linear': nonlinear}
+
+
+def ends(numbers):
+    """Kinds with the same face are neighbours."""
+    return (numbers[0], numbers[-1]) if len(numbers) > 1 else numbers
 
 
 def slot(n):
     s = Slot(n)
-    faces = [area((0, 0, 310, 470), face(s), shown(f'{s.name} Type', first, last)) for face, first, last in FACES]
+    kinds = Names.choices[f'{s.name} Type']
+    faces = [area((0, 0, 310, 470), face(s), shown(f'{s.name} Type', *ends([i for i, kind in enumerate(kinds) if FACES[kind] == face])))
+             for face in dict.fromkeys(FACES[kind] for kind in kinds)]
     return box((8 + 318 * (n - 1), 8, 310, 470), '', power(8, 6, f'{s.name} Active'), label((30, 4, 20, 22), str(n), 'name', 'bright'), faces,
                menu((60, 5, 242, 26), f'{s.name} Type', font='name'))
 

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+
+namespace fennik
+{
+
+// What files and projects store as a number. A new one joins at the end: a sound that was saved yesterday keeps its meaning.
+
+/** What can modulate. */
+namespace ModulationSource
+{
+enum : int
+{
+    off,
+    max,
+    key,
+    velocity,
+    releaseVelocity,
+    unison,
+    channelPressure,
+    polyPressure,
+    pitchBend,
+    modWheel,
+    breath,
+    foot,
+    sustain,
+    sostenuto,
+    lfo1,
+    env1 = 18,
+    env4 = 21, ///< the amplitude
+    random1,
+    modifier1 = 26,
+    macro1 = 58,
+    lfo5 = 90,
+    count = 94
+};
+
+constexpr int lfo (int number) noexcept    { return number < 4 ? lfo1 + number : lfo5 + number - 4; }
+constexpr int macro (int number) noexcept  { return macro1 + number; }
+}
+
+/** What a slot for effects can hold. */
+namespace EffectKind
+{
+enum : int
+{
+    distortion,
+    chorus,
+    phaser,
+    compressor,
+    filter,
+    delay,
+    naturalReverb,
+    plateReverb,
+    nonlinearReverb,
+    count
+};
+}
+
+/** The filters of voices and of effects. */
+enum class FilterType
+{
+    lowPass6, ///< dB per octave
+    highPass6,
+    lowPass12,
+    bandPass12,
+    highPass12,
+    notch12,
+    lowPass24,
+    bandPass24,
+    highPass24,
+    notch24,
+    comb,
+    decimator,
+    count
+};
+
+enum class OscillatorType
+{
+    sample,
+    sine,
+    triangle,
+    pulse,
+    saw,
+    whiteNoise,
+    pinkNoise,
+    count
+};
+
+} // namespace fennik
