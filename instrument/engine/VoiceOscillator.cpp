@@ -13,6 +13,9 @@ namespace
 
 constexpr std::size_t stepSize = 16;
 
+/** The sources add their modulation once for each sample. Sounds are made to be what they are at this rate. */
+constexpr float modulationsPerSecond = 44100.0f;
+
 /** Where each type has the controls from the sync frequency to the start of the sample; the others have no use for them. */
 constexpr int none = -1, firstOwnParameter = Parameter::osc1SyncFrequency;
 constexpr int ownParameters[][6] {
@@ -51,10 +54,12 @@ void VoiceOscillator::prepareSource()
     object.prepare (stepSize, sampleRate);
     object.setFrequencyScale (tuning);
 
+    const auto depth = modulationsPerSecond / sampleRate;
+
     if (type == Type::sample)
-        object.setParameter (SampleOscillator::modulationDepth, 1.0f);
+        object.setParameter (SampleOscillator::modulationDepth, depth);
     else if (type < Type::whiteNoise)
-        object.setParameter (OscillatorBase::modulationDepth, 1.0f);
+        object.setParameter (OscillatorBase::modulationDepth, depth);
 }
 
 void VoiceOscillator::setTuning (float noteAInHz)

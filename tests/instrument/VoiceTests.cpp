@@ -190,7 +190,7 @@ TEST_F (Voices, CombinesItsOscillatorsInTenWays)
 
         for (int i = 0; i < 4; ++i)
         {
-            const auto level = isAudible (i) ? 0.5 : 0.12 + 0.04 * (3 - i); // a modulator of gain 0.01 moves the frequency by 240 Hz
+            const auto level = isAudible (i) ? 0.5 : 0.12 + 0.04 * (3 - i); // a modulator of gain 0.01 moves the frequency by 220.5 Hz
             gains[i] = gainOf (level);
             settings = settings + Settings { { oscActive (i), 1.0 }, { oscLevel (i), level }, { oscStartPhase (i), 1.0 } }
                      + atFrequency (i, frequencies[i]);
@@ -213,7 +213,7 @@ TEST_F (Voices, CombinesItsOscillatorsInTenWays)
                     if (m[0] == '1' + i)
                         modulation[m[2] - '1'] += outputs[i];
 
-                phases[i] += frequencies[i] / rate + 0.5 * modulation[i];
+                phases[i] += (frequencies[i] + 22050.0 * modulation[i]) / rate;
             }
         }
 
@@ -611,6 +611,37 @@ TEST_F (Samples, AreHeardInStereo)
     const auto unison = play (stereo, { { unisonCount, 2.0 } });
     EXPECT_GT (levelAt (1000.0, unison[0]), 0.001);
     EXPECT_GT (levelAt (2000.0, unison[0]), 0.001);
+}
+
+TEST_F (Samples, AndSinesAreModulatedAlikeAtEverySampleRate)
+{
+    // A tone of 1 kHz, whose frequency a sine of 100 Hz moves up and down: the sidebands follow from how far.
+    struct Case
+    {
+        Settings carrier;
+        double level, deviation;
+    };
+
+    const Case cases[] { { Settings { { osc1Type, sine } } + atFrequency (0, 1000.0), 0.15, 22050.0 },
+                         { { { osc1Type, sample }, { osc1Pitch, 27.0 / 192.0 } }, 0.075, 64.0 * 44100.0 / 48.0 } };
+
+    for (const auto& c : cases)
+    {
+        for (const double sampleRate : { 44100.0, 48000.0, 96000.0, 192000.0 })
+        {
+            plugin.start (sampleRate);
+            setSamples (c.carrier + Settings { { fmAlgorithm, 3.0 }, { osc2Active, 1.0 }, { osc2Level, c.level } } + atFrequency (1, 100.0));
+            press (33);
+            left ((int) (0.1 * sampleRate));
+            const auto signal = left ((int) (0.4 * sampleRate));
+            const auto levelOf = [&] (int sideband) { return std::abs (host::partial (signal, 1000.0 + 100.0 * sideband, sampleRate)); };
+            const auto index = gainOf (c.level) * c.deviation / 100.0;
+
+            for (const int sideband : { -3, -2, 0, 1, 2, 3 })
+                EXPECT_NEAR (levelOf (sideband) / levelOf (-1), std::abs (std::cyl_bessel_j (std::abs (sideband), index)) / std::cyl_bessel_j (1, index), 0.03)
+                    << &c - cases << " " << sampleRate << " " << sideband;
+        }
+    }
 }
 
 TEST_F (Samples, GoOnOrStartAnewWithTheNextNoteOfAMelody)
