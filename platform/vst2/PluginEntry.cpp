@@ -24,6 +24,37 @@ static corvane::SpareOutputs*& spareOutputsOf (Vst2::AEffect* effect)
     return *reinterpret_cast<corvane::SpareOutputs**> (effect->future);
 }
 
+static std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
+{
+    return *reinterpret_cast<std::atomic<Vst2::audioMasterCallback>*> (effect->future + sizeof (void*));
+}
+
+/** The one to ask until an effect that is being made knows its own. */
+static std::atomic<Vst2::audioMasterCallback> newestHost { nullptr };
+
+/** Whether this thread is in one of our calls to the host. */
+static thread_local bool isInHost = false;
+
+static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    const auto ownHost = effect != nullptr ? hostOf (effect).load() : nullptr;
+    const auto host = ownHost != nullptr ? ownHost : newestHost.load();
+    const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
+                           || opcode == Vst2::audioMasterProcessEvents;
+
+    if (asksForAudio)
+        return host (effect, opcode, index, value, data, option);
+
+    const corvane::WindowThread::Stay isOutside (false);
+    const juce::ScopedValueSetter<bool> isCalling (isInHost, true);
+
+    // Ardour looks up the song's tempo when a gesture begins, and crashes on a thread that has never asked for the time.
+    if (opcode == Vst2::audioMasterBeginEdit)
+        host (effect, Vst2::audioMasterGetTime, 0, Vst2::kVstPpqPosValid | Vst2::kVstTempoValid, nullptr, 0.0f);
+
+    return host (effect, opcode, index, value, data, option);
+}
+
 static void prepareSpareOutputs (Vst2::AEffect* effect)
 {
     const auto numOutputs = JuceVSTWrapper::dispatcherCB (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex, 0, nullptr, 0.0f);
@@ -103,13 +134,30 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     return result;
 }
 
+/** Many hosts answer a call of ours from inside it. JUCE can neither stop its message thread from that very thread, nor handle events
+    while it does so already. While no window is open, that thread needs no help from the host in any case.
+*/
+static bool mustWait (Vst2::VstInt32 opcode)
+{
+    const juce::SharedResourcePointer<juce::MessageThread> messageThread;
+
+    if (opcode == Vst2::effEditIdle)
+        return isInHost || messageThread->isRunning();
+
+    return juce::Thread::getCurrentThread() == &messageThread.get();
+}
+
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
         return answer (effect, opcode, index, value, data, option);
 
-    const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen
-                                 || opcode == Vst2::effEditClose || opcode == Vst2::effEditIdle;
+    constexpr auto scaleIndex = 0x50726553; // "PreS", from hosts on dense displays
+    const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen || opcode == Vst2::effEditClose
+                                 || opcode == Vst2::effEditIdle || (opcode == Vst2::effVendorSpecific && index == scaleIndex);
+
+    if (makesMessageThread && mustWait (opcode))
+        return 0;
 
     if (! makesMessageThread && ! isMessageThread())
         return answer (effect, opcode, index, value, data, option);
@@ -118,34 +166,15 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     return answer (effect, opcode, index, value, data, option);
 }
 
-static std::atomic<Vst2::audioMasterCallback> commonHost { nullptr };
-
-static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
-{
-    const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
-                           || opcode == Vst2::audioMasterProcessEvents;
-
-    if (asksForAudio)
-        return commonHost.load() (effect, opcode, index, value, data, option);
-
-    const corvane::WindowThread::Stay isOutside (false);
-    return commonHost.load() (effect, opcode, index, value, data, option);
-}
-
-/** Nearly every host answers all instances with one function. For any other the way goes there directly. */
-static Vst2::audioMasterCallback seenFromInside (Vst2::audioMasterCallback host)
-{
-    Vst2::audioMasterCallback known = nullptr;
-    return commonHost.compare_exchange_strong (known, host) || known == host ? callHost : host;
-}
-
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
     const corvane::WindowThread::Stay isInside (true);
-    auto* effect = createEffect (seenFromInside (host));
+    newestHost = host;
+    auto* effect = createEffect (callHost);
 
     if (effect != nullptr)
     {
+        hostOf (effect) = host;
         spareOutputsOf (effect) = new corvane::SpareOutputs;
         prepareSpareOutputs (effect);
         effect->processReplacing = process;

@@ -420,8 +420,13 @@ VstIntPtr Plugin::hostCallback (AEffect* effect, VstInt32 opcode, VstInt32 index
     return plugin != nullptr ? plugin->answer (opcode, index, value, data, option) : 0;
 }
 
+/** As strict as real hosts: Ardour crashes where a gesture begins on a thread that doesn't know the song's tempo, and MusE gives the
+    window time from inside the plug-in's own call.
+*/
 VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, float option)
 {
+    thread_local bool knowsTempo = false;
+
     const auto record = [&] (float recorded)
     {
         std::lock_guard<std::mutex> lock (callsLock);
@@ -446,9 +451,17 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
             return 1;
 
         case audioMasterBeginEdit:
-        case audioMasterEndEdit:
+            if (! knowsTempo)
+                throw std::runtime_error (effectName() + " begins a gesture on a thread that has never asked for the time");
+
+            return record (option);
+
+        case audioMasterEndEdit: return record (option);
+
         case audioMasterIOChanged:
-        case audioMasterUpdateDisplay: return record (option);
+        case audioMasterUpdateDisplay:
+            call (effEditIdle);
+            return record (option);
 
         case audioMasterSizeWindow:
             record ((float) value);
@@ -458,7 +471,9 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
 
             return 1;
 
-        case audioMasterGetTime: return transport.isKnown ? reinterpret_cast<VstIntPtr> (&timeInfo) : 0;
+        case audioMasterGetTime:
+            knowsTempo = true;
+            return transport.isKnown ? reinterpret_cast<VstIntPtr> (&timeInfo) : 0;
         case audioMasterGetSampleRate: return (VstIntPtr) rate;
         case audioMasterGetBlockSize: return announcedBlockSize;
         case audioMasterGetCurrentProcessLevel: return isOffline ? 4 : 2;
