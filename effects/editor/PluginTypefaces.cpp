@@ -1,13 +1,14 @@
 #include "PluginTypefaces.h"
 
 #include "FontData.h"
+#include "platform/text/ClearTypeface.h"
 
 namespace corvane
 {
 
 static juce::Typeface::Ptr load (const EmbeddedFile& file)
 {
-    return juce::Typeface::createSystemTypefaceFor (file.data, (size_t) file.size);
+    return new ClearTypeface (file.data, (size_t) file.size);
 }
 
 PluginTypefaces::PluginTypefaces()

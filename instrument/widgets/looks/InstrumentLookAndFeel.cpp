@@ -4,6 +4,7 @@
 #include "MyLabel.h"
 #include "instrument/widgets/WidgetProperties.h"
 #include "instrument/widgets/controls/LEDComponent.h"
+#include "platform/text/ClearTypeface.h"
 
 #include <cmath>
 
@@ -106,8 +107,7 @@ void InstrumentLookAndFeel::loadTypefaces (bool hasDisplayFaces)
 
     const auto load = [this] (const EmbeddedFile& file)
     {
-        if (auto face = juce::Typeface::createSystemTypefaceFor (file.data, (size_t) file.size))
-            typefaces.push_back (std::move (face));
+        typefaces.emplace_back (new corvane::ClearTypeface (file.data, (size_t) file.size));
     };
 
     load (InstrumentFonts::Numans_Regular_ttf);
@@ -123,8 +123,7 @@ void InstrumentLookAndFeel::loadTypefaces (bool hasDisplayFaces)
         load (InstrumentFonts::Poppins_Regular_ttf);
     }
 
-    if (! typefaces.empty())
-        defaultTypeface = typefaces.front();
+    defaultTypeface = typefaces.front();
 }
 
 bool InstrumentLookAndFeel::setDefaultTypeface (const juce::String& name)
