@@ -41,7 +41,6 @@ AurikEditor::AurikEditor (AurikAudioProcessor& owner) : AudioProcessorEditor (ow
 
     // When no widget wants the keyboard, it belongs to the host.
     setWantsKeyboardFocus (true);
-    addMouseListener (this, true);
     useOpenGL();
     controller.addListener (this);
 }
@@ -140,21 +139,15 @@ bool AurikEditor::keyStateChanged (bool isKeyDown)
     return false;
 }
 
-/** Some window managers give the keyboard to the host's window at each click. When it comes back, JUCE remembers the widget that
-    had it before, and not the one that was clicked.
-*/
-void AurikEditor::mouseUp (const juce::MouseEvent& event)
+/** Without this, JUCE gives the keyboard to the page's first text when a click or a closed field leaves it to nobody. */
+std::unique_ptr<juce::ComponentTraverser> AurikEditor::createKeyboardFocusTraverser()
 {
-    for (auto* widget = event.eventComponent; widget != nullptr && widget != this; widget = widget->getParentComponent())
+    struct Traverser : juce::KeyboardFocusTraverser
     {
-        if (! widget->getWantsKeyboardFocus())
-            continue;
+        juce::Component* getDefaultComponent (juce::Component*) override    { return nullptr; }
+    };
 
-        if (widget->getMouseClickGrabsKeyboardFocus() && ! widget->hasKeyboardFocus (true))
-            widget->grabKeyboardFocus();
-
-        return;
-    }
+    return std::make_unique<Traverser>();
 }
 
 //==============================================================================

@@ -2,6 +2,7 @@
 
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/shell/AurikAudioProcessor.h"
+#include "platform/desktop/KeyboardAfterClicks.h"
 
 #include <juce_opengl/juce_opengl.h>
 
@@ -23,7 +24,7 @@ public:
     void focusGained (FocusChangeType) override;
     bool keyPressed (const juce::KeyPress&) override;
     bool keyStateChanged (bool isKeyDown) override;
-    void mouseUp (const juce::MouseEvent&) override;
+    std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override;
 
 private:
     void buildWidgets();
@@ -39,6 +40,7 @@ private:
     juce::ComponentBoundsConstrainer constrainer;
     std::unique_ptr<juce::OpenGLContext> openGL;
     GUIComponentBuilder builder { controller, *this };
+    corvane::KeyboardAfterClicks keyboard { *this };
     juce::Point<int> baseSize { 640, 400 };
     bool isResizing = false;
 };

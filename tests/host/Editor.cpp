@@ -219,6 +219,20 @@ void Editor::doubleClick (int x, int y)
     click (x, y);
 }
 
+void Editor::tap (int x, int y, Button button)
+{
+    moveTo (x, y);
+    window->button (button, true);
+    std::this_thread::sleep_for (std::chrono::milliseconds (30));
+    window->button (button, false);
+
+    for (int i = 0; i < 4; ++i)
+    {
+        std::this_thread::sleep_for (std::chrono::milliseconds (50));
+        window->plugin.call (vst2::effEditIdle);
+    }
+}
+
 void Editor::drag (int fromX, int fromY, int toX, int toY, Button button)
 {
     constexpr int steps = 10;

@@ -39,6 +39,9 @@ public:
     void release (Button = left);
     void click (int x, int y, Button = left);
     void doubleClick (int x, int y);
+
+    /** A click of 30 ms in a host that runs the editor only every 50 ms. */
+    void tap (int x, int y, Button = left);
     void drag (int fromX, int fromY, int toX, int toY, Button = left);
     void wheel (int x, int y, int steps); ///< positive steps turn it away from the user
 

@@ -57,7 +57,7 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
         editor.click (580, 67);
         editor.key ("ctrl+a");
         editor.key ("BackSpace");
-        editor.click (540, 89);
+        editor.tap (540, 89);
 
         for (auto* key : { "Down", "space", "Up", "ctrl+s", "Return" })
             editor.key (key);

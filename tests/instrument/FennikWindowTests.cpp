@@ -1,8 +1,10 @@
 // What the user's hands in the window do to the host and the sound, also when it goes while they hold something.
 
+#include "PlayedInstrument.h"
 #include "tests/host/Editor.h"
 #include "tests/host/Gestures.h"
 
+using namespace fennik;
 using namespace host;
 
 namespace
@@ -40,19 +42,48 @@ TEST (ClosingWindow, EndsTheNotesOfItsKeyboard)
     EXPECT_LT (peak (plugin.process (4800)[0]), 0.001f);
 }
 
-TEST (Knob, TakesATypedValue)
+TEST (Knob, TakesTypedValuesOneAfterAnother)
 {
-    Plugin plugin ("Fennik");
-    Editor editor (plugin);
+    fennik::PlayedInstrument fennik;
+    Editor editor (fennik.plugin);
 
-    const auto type = [&] (const char* text, const char* lastKey) {
-        editor.click (1131, 180, Editor::right); // the level of LFO 1
-        editor.key ("ctrl+a");
-        editor.type (text);
-        editor.key (lastKey);
+    const struct
+    {
+        const char* page;
+        int pageX, x, y;
+        GlobalParameterId id;
+    } cases[] {
+        { "Browser", 244, 828, 298, getParameterId (DocumentType::instrument, 0, InstrumentParameter::rating) },
+        { "Layers", 485, 115, 505, getParameterId (DocumentType::sound, 0, SoundParameter::lowVel) },
+        { "Sound", 549, 103, 307, getParameterId (DocumentType::sound, 0, SoundParameter::osc1Asymmetry) },
+        { "Modulators", 627, 415, 129, getParameterId (DocumentType::sound, 0, SoundParameter::lfo1SlotBlend) },
+        { "Effects", 771, 71, 578, getParameterId (DocumentType::sound, 0, SoundParameter::effectMix) },
+        { "Settings", 1261, 294, 110, getParameterId (DocumentType::instrument, 0, InstrumentParameter::voiceCount) },
     };
 
-    type ("25 %", "Return");
-    type ("75 %", "Escape");
-    EXPECT_NEAR (plugin.parameter ("LFO 1 Level"), 0.25f, 1.0e-4f);
+    for (const auto& [page, pageX, x, y, id] : cases)
+    {
+        editor.click (pageX, 24);
+
+        const auto enter = [&, x = x, y = y] (const char* text, const char* lastKey, bool isQuick)
+        {
+            isQuick ? editor.tap (x, y, Editor::right) : editor.click (x, y, Editor::right);
+            editor.type (text);
+            editor.key (lastKey);
+        };
+
+        editor.takeKeysOfHost();
+
+        for (auto value : { 20, 30, 40 })
+        {
+            enter (std::to_string (value).c_str(), "Return", value == 30);
+            enter ("50", "Escape", value == 40);
+
+            const auto chunk = fennik.plugin.chunk();
+            ASSERT_TRUE (fennik.document->setStateInformation (chunk.data(), chunk.size()));
+            EXPECT_NEAR (fennik.document->getValueText (id, fennik.document->getValue (id)).getFloatValue(), value, 0.01f) << page;
+        }
+
+        EXPECT_EQ (editor.takeKeysOfHost(), std::vector<std::string>()) << page;
+    }
 }

@@ -163,6 +163,13 @@ void PSlider::mouseUp (const juce::MouseEvent& event)
     FineSlider::mouseUp (event);
 }
 
+/** Two typed values in a row begin with two clicks of the right button. */
+void PSlider::mouseDoubleClick (const juce::MouseEvent& event)
+{
+    if (! event.mods.isPopupMenu())
+        FineSlider::mouseDoubleClick (event);
+}
+
 void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
     // Nothing would let go of a spring that the wheel has moved
