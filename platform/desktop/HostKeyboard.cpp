@@ -54,17 +54,6 @@ bool isKnownToWindowManager (::Display* display, ::Window window)
     return host;
 }
 
-/** Windows of other programs may be gone at any time. An error would end the host. */
-class ScopedErrorSilence
-{
-public:
-    ScopedErrorSilence() : before (XSetErrorHandler ([] (::Display*, XErrorEvent*) { return 0; })) {}
-    ~ScopedErrorSilence() { XSetErrorHandler (before); }
-
-private:
-    const XErrorHandler before;
-};
-
 bool holdsWindowOfOurs (::Display* display, ::Window host)
 {
     for (int i = juce::ComponentPeer::getNumPeers(); --i >= 0;)
@@ -205,7 +194,6 @@ void closeMenusThatWereLeft()
         if (focus <= PointerRoot || focus == lastFocus)
             return;
 
-        const ScopedErrorSilence silence;
         isLeft = lastFocus != 0 && ! holdsWindowOfOurs (display, findHost (display, focus));
     }
 

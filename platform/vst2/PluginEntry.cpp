@@ -5,6 +5,7 @@
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "HostCallLock.h"
 #include "SleepingThread.h"
+#include "platform/desktop/DisplayErrors.h"
 #include "platform/desktop/HostKeyboard.h"
 
 #define VSTPluginMain createEffect
@@ -166,6 +167,25 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     return answer (effect, opcode, index, value, data, option);
 }
 
+/** JUCE looks up names that window managers create. Where none has ever run, it would go on without them, and nobody could close its
+    boxes once there is one.
+*/
+static void prepareDisplay()
+{
+    const corvane::HostCallLock lock;
+    auto* windows = juce::XWindowSystem::getInstance();
+    auto* display = windows->getDisplay();
+
+    if (display == nullptr || ! corvane::ignoreErrors (display))
+        return;
+
+    for (auto* name : { "WM_PROTOCOLS", "WM_TAKE_FOCUS", "WM_DELETE_WINDOW", "_NET_WM_PING", "WM_CHANGE_STATE", "WM_STATE",
+                        "_NET_WM_WINDOW_TYPE", "_NET_WM_STATE", "_NET_WM_STATE_HIDDEN" })
+        XInternAtom (display, name, False);
+
+    const_cast<juce::XWindowSystemUtilities::Atoms&> (windows->getAtoms()) = juce::XWindowSystemUtilities::Atoms (display);
+}
+
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
     const corvane::WindowThread::Stay isInside (true);
@@ -174,6 +194,7 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
 
     if (effect != nullptr)
     {
+        prepareDisplay();
         hostOf (effect) = host;
         spareOutputsOf (effect) = new corvane::SpareOutputs;
         prepareSpareOutputs (effect);

@@ -159,6 +159,12 @@ Editor::Editor (Plugin& plugin, float scale) : window (std::make_unique<Window> 
 
 void Editor::forget() { window->isForgotten = true; }
 
+void Editor::loseWindow()
+{
+    XDestroyWindow (window->display, window->handle);
+    XSync (window->display, False);
+}
+
 Editor::~Editor()
 {
     if (window->isForgotten)

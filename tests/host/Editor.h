@@ -28,6 +28,9 @@ public:
     /** From now on the host doesn't think of closing the editor. The plug-in may be removed first. */
     void forget();
 
+    /** The window is gone before the plug-in hears of it. */
+    void loseWindow();
+
     int width() const noexcept;
     int height() const noexcept;
 

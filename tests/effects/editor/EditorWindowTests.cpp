@@ -464,6 +464,15 @@ TEST (EditorWindow, MayBeOpenWhenTheEffectIsRemoved)
     }
 }
 
+TEST (EditorWindow, MayLoseTheHostsWindow)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    editor.loseWindow();
+    plugin.setParameter ("Drive", 0.5f);
+    editor.idle (200);
+}
+
 TEST (EditorWindow, OpensAndClosesWhileAudioRunsAndBoxesAreOpen)
 {
     Plugin plugin ("Zindle");
