@@ -1,5 +1,5 @@
 #include "Phaser.h"
-#include "VectorMath.h"
+#include "platform/FastMath.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,7 +108,7 @@ Phaser::Coefficients Phaser::sweep (std::size_t numSamples)
 
     for (std::size_t i = 0; i < octaves.size(); ++i)
     {
-        const float width = widthOfBoth[i], w = std::min (lowestNote * fastExp2 (octaves[i]), 1.0f);
+        const float width = widthOfBoth[i], w = std::min (lowestNote * corvane::fastExp2 (octaves[i]), 1.0f);
         const float t = w * (2.0f - w) * width;
         const float q = 4.0f - w * w - 2.0f * t;
         const float root = std::sqrt (q), inverse = 1.0f / root;

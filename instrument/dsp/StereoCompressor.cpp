@@ -1,12 +1,14 @@
 #include "StereoCompressor.h"
-#include "VectorMath.h"
 #include "instrument/common/ValueMeanings.h"
+#include "platform/FastMath.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace fennik
 {
+
+using corvane::fastExp2, corvane::fastLog2;
 
 namespace
 {

@@ -1,6 +1,6 @@
 #include "WaveOscillator.h"
-#include "VectorMath.h"
 #include "instrument/common/ValueMeanings.h"
+#include "platform/FastMath.h"
 
 #include <cmath>
 
@@ -41,7 +41,7 @@ void WaveOscillator::update() noexcept
     parameters[slaveIncrement] = updatePhase (parameters[syncOffset], parameters[frequencyScale]);
 
     // At 44.1 kHz and 440 Hz, each version fills its notes up to the highest frequency there is. Lower rates have room for fewer.
-    const float excess = fastLog2 (std::max (parameters[frequencyScale] / 880.0f * 44100.0f * samplePeriod, 1.0f));
+    const float excess = corvane::fastLog2 (std::max (parameters[frequencyScale] / 880.0f * 44100.0f * samplePeriod, 1.0f));
     band = &wavetable->bandForPitch ((parameters[pitch] + parameters[syncOffset] + 1.0f) / 12.0f + excess);
 }
 

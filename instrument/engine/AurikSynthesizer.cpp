@@ -46,7 +46,7 @@ double getTimeInSeconds()
 
 AurikSynthesizer::AurikSynthesizer (EngineListener& l)
     : listener (l),
-      output { { std::make_unique<Gain>(), std::make_unique<Gain>() }, { std::make_unique<DCFilter>(), std::make_unique<DCFilter>() } }
+      output { { std::make_unique<Gain>(), std::make_unique<Gain>() }, { std::make_unique<DCFilter>(), std::make_unique<DCFilter>() }, {} }
 {
     VoiceOscillator::makeSharedTables();
 
@@ -452,13 +452,6 @@ void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::stri
         isInstrumentOutdated = true;
     else if (location.type == DocumentType::sound && current != nullptr && location.part < (int) current->getSounds().size())
         static_cast<AurikSound&> (*current->getSounds()[(std::size_t) location.part]).setStringParameter ((std::size_t) location.index, text);
-}
-
-int AurikSynthesizer::getArpStep (int part) const noexcept
-{
-    const auto* current = instrument.get();
-    const auto exists = current != nullptr && part >= 0 && part < (int) current->getSounds().size();
-    return exists ? static_cast<const AurikSound&> (*current->getSounds()[(std::size_t) part]).getArpeggiator().getCurrentStep() : -1;
 }
 
 void AurikSynthesizer::beginAutomationGesture (int slot)

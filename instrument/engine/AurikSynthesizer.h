@@ -61,9 +61,6 @@ public:
     /** Moves the reported values into the queue. */
     void takeChangedValues (ParameterFifo&);
 
-    /** Message thread: the step of its pattern that a layer's arpeggiator played last; -1 while it holds no notes. */
-    int getArpStep (int part) const noexcept;
-
     /** Message thread: the user takes hold of a parameter that one of the host's slots drives, and lets go. */
     void beginAutomationGesture (int slot);
     void endAutomationGesture (int slot);

@@ -11,7 +11,7 @@
 namespace fennik
 {
 
-/** One of the two filters of a voice, of the chosen type. It works in steps of 16 samples. */
+/** A filter of a voice, of the chosen type. It works in steps of 16 samples. */
 class VoiceFilter
 {
 public:

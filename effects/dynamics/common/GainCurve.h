@@ -1,6 +1,6 @@
 #pragma once
 
-#include "effects/framework/dsp/FastMath.h"
+#include "platform/FastMath.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "effects/framework/dsp/Constants.h"
-#include "effects/framework/dsp/FastMath.h"
+#include "platform/FastMath.h"
 
 namespace corvane
 {

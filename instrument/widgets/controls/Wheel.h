@@ -26,7 +26,6 @@ public:
     Wheel (const WidgetHost&, GlobalParameterId);
 
     void setShape (const Shape&);
-    const Shape& getShape() const noexcept { return shape; }
 
     void paint (juce::Graphics&) override;
 

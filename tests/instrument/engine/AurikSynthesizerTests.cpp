@@ -261,9 +261,9 @@ TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
         send (0x90, 60, 100);
         render();
         send (0x80, 60, 0);
-        const auto step = synthesizer.getArpStep (part);
+        const auto step = getSound (part).getArpeggiator().getCurrentStep();
         render();
-        EXPECT_EQ (synthesizer.getArpStep (part), -1);
+        EXPECT_EQ (getSound (part).getArpeggiator().getCurrentStep(), -1);
         return step == 0;
     };
 

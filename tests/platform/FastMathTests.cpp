@@ -1,4 +1,4 @@
-#include "effects/framework/dsp/FastMath.h"
+#include "platform/FastMath.h"
 
 #include <gtest/gtest.h>
 
