@@ -32,15 +32,22 @@ DownloadManagerWrapper::DownloadManagerWrapper (const juce::String& productID, c
     // What runs here is not offered as new.
     state.markDownloaded (productID, productVersion);
 
-    if (state.getEmail().isNotEmpty())
-        state.login (state.getEmail());
+    askForNews();
 }
 
 DownloadManagerWrapper::~DownloadManagerWrapper()    { state.removeChangeListener (this); }
 
+void DownloadManagerWrapper::askForNews()
+{
+    if (state.hasService() && state.getEmail().isNotEmpty())
+        state.login (state.getEmail());
+}
+
 void DownloadManagerWrapper::show()
 {
-    wasOpened = true;
+    if (! std::exchange (wasOpened, true))
+        askForNews();
+
     setVisible (true);
 }
 
@@ -53,10 +60,14 @@ void DownloadManagerWrapper::changeListenerCallback (juce::ChangeBroadcaster*)
     if (wasOpened || wasClosed)
         return;
 
-    // It goes by itself only when a login has brought nothing new. Who has just chosen something, or couldn't log in, wants to see it.
+    // What went wrong is for those who look at the login page, and doesn't call those who play.
+    if (state.getFailure().isNotEmpty())
+        return;
+
+    // It goes by itself only when a login has brought nothing new. Who has just chosen something wants to see it.
     if (status == Status::needsLogin || status == Status::newDownloadsAvailable)
         setVisible (true);
-    else if (hasAnswer && state.getFailure().isEmpty())
+    else if (hasAnswer)
         setVisible (false);
 }
 

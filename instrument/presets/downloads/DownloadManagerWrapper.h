@@ -6,7 +6,7 @@ namespace corvane_utilities
 {
 
 /** Lays the download manager over the instrument's window. It looks for news when the window opens, and shows itself when there are
-    some or when the user has to log in; what the user opened stays until it is closed.
+    some or when nobody has ever logged in; what the user opened stays until it is closed.
 */
 class DownloadManagerWrapper : public juce::Component, private juce::ChangeListener
 {
@@ -14,6 +14,7 @@ public:
     DownloadManagerWrapper (const juce::String& productID, const juce::String& productVersion, const juce::File& settingsFile, DownloadService);
     ~DownloadManagerWrapper() override;
 
+    /** Looks for news again. */
     void show();
 
     /** The user has closed it. */
@@ -23,6 +24,7 @@ public:
     void resized() override;
 
 private:
+    void askForNews();
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
     DownloadsState state;

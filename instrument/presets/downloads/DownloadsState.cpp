@@ -132,6 +132,7 @@ void DownloadsState::login (const juce::String& email)
 
     settings.setValue ("email", email);
     failure.clear();
+    isLoggedIn = false;
     isWaiting = true;
 
     const auto url = juce::URL (service.address + "/api/apprequests.php").withParameter ("request", "getVendryDownloads").withParameter ("username", email);

@@ -62,7 +62,7 @@ public:
     /** What went wrong at the last login; empty when nothing did. */
     const juce::String& getFailure() const noexcept    { return failure; }
 
-    /** Asks the service for the account's list. */
+    /** Asks the service for the account's list. There is none until it has answered. */
     void login (const juce::String& email);
     void logout();
 

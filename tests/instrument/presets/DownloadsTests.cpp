@@ -126,6 +126,23 @@ TEST_F (Downloads, TheWindowStaysUntilAFailedLoginIsExplained)
     EXPECT_TRUE (window.isVisible());
 }
 
+TEST_F (Downloads, AFailedAutomaticLoginWaitsForAClickWhichAsksAnew)
+{
+    GlobalSettings (file).setValue ("email", "a@example.org");
+    OneRequestServer server (ok ("ERROR=No such account"));
+    DownloadManagerWrapper window ("VNQFennik", "1.0", file, { server.url, {} });
+    window.setVisible (false);
+
+    auto& message = *find<juce::Label> (window, {});
+    ASSERT_TRUE (runMessageLoopUntil (3000, [&] { return message.getText().endsWith ("No such account"); }));
+    runMessageLoop (50);
+    EXPECT_FALSE (window.isVisible());
+
+    window.show();
+    EXPECT_TRUE (window.isVisible());
+    EXPECT_TRUE (runMessageLoopUntil (3000, [&] { return message.getText().startsWith ("Contacting"); }));
+}
+
 TEST_F (Downloads, TheWindowStaysWhileTheUserChooses)
 {
     OneRequestServer server (list);
