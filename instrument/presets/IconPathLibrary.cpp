@@ -268,4 +268,22 @@ std::unique_ptr<juce::Drawable> IconPathLibrary::createIconDrawable (const juce:
     return drawable;
 }
 
+std::unique_ptr<juce::Drawable> IconPathLibrary::createCategoryPicture (const juce::String& category)
+{
+    static const std::map<juce::String, const char*> pictures {
+        { "Bass", "IconBass_svg" },          { "Bell", "IconBell_svg" },            { "Brass", "IconBrass_svg" },
+        { "E-Guitar", "IconEGuitar_svg" },   { "E-Organ", "IconEOrgan_svg" },       { "E-Piano", "IconEPiano_svg" },
+        { "Folk", "IconEthnic_svg" },        { "Flute", "IconFlute_svg" },          { "Guitar", "IconGuitar_svg" },
+        { "Keys", "IconKeys_svg" },          { "Mallets", "IconMallets_svg" },      { "Percussion", "IconPercussion_svg" },
+        { "Piano", "IconPiano_svg" },        { "Pipe Organ", "IconPipeOrgan_svg" }, { "Pluck", "IconPlucked_svg" },
+        { "Reed", "IconReed_svg" },          { "Atmo", "IconSFX_svg" },             { "Strings", "IconStrings_svg" },
+        { "Arpeggio", "IconSynthArp_svg" },  { "Synth Bass", "IconSynthBass_svg" }, { "Effect", "IconSynthFX_svg" },
+        { "Lead", "IconSynthLead_svg" },     { "Pad", "IconSynthPad_svg" },         { "Voices", "IconVoices_svg" }
+    };
+
+    const auto entry = pictures.find (category);
+    const auto* picture = entry != pictures.end() ? InstrumentPictures::find (entry->second) : nullptr;
+    return picture != nullptr ? juce::Drawable::createFromImageData (picture->data, (size_t) picture->size) : nullptr;
+}
+
 } // namespace fennik

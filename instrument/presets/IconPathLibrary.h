@@ -22,6 +22,9 @@ public:
     std::unique_ptr<juce::Drawable> createIconDrawable (const juce::String& name, juce::Rectangle<float> bounds, const juce::FillType& fill,
                                                         const juce::FillType& stroke, float strokeWidth) const;
 
+    /** What presets of this category look like; null for a category that has no picture. */
+    static std::unique_ptr<juce::Drawable> createCategoryPicture (const juce::String& category);
+
 private:
     std::map<juce::String, juce::Path> paths;
 };

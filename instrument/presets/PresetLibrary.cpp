@@ -3,6 +3,7 @@
 #include "instrument/common/Identifiers.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/LibraryLocation.h"
+#include "platform/files/WholeFile.h"
 
 #include <unordered_set>
 
@@ -51,6 +52,14 @@ PresetLibrary::~PresetLibrary()
 }
 
 //==============================================================================
+static juce::StringArray getWords (const juce::String& text)
+{
+    auto words = juce::StringArray::fromTokens (text, ",;", {});
+    words.trim();
+    words.removeEmptyStrings();
+    return words;
+}
+
 juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
 {
     juce::FileInputStream stream (file);
@@ -69,10 +78,7 @@ juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
     juce::StringArray words;
 
     for (auto* property : { "author", "category", "style", "character" })
-        words.addTokens (get (property), ",;", {});
-
-    words.trim();
-    words.removeEmptyStrings();
+        words.addArray (getWords (get (property)));
 
     return { preset, { { name, file.getFileNameWithoutExtension() },
                        { path, file.getFullPathName() },
@@ -82,6 +88,57 @@ juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
                        { character, get ("character") },
                        { description, get ("comment") },
                        { PresetIdentifiers::tags, words.joinIntoString ("|") } } };
+}
+
+juce::StringArray PresetLibrary::getOwnTags (const juce::ValueTree& preset)
+{
+    juce::StringArray words;
+
+    for (auto* property : { &PresetIdentifiers::category, &PresetIdentifiers::style, &PresetIdentifiers::character })
+        words.addArray (getWords (preset[*property].toString()));
+
+    words.removeDuplicates (false);
+    return words;
+}
+
+bool PresetLibrary::setTag (const juce::ValueTree& preset, const juce::String& tag, bool isWanted)
+{
+    const juce::File file (preset[PresetIdentifiers::path].toString());
+    const auto current = readPresetInfo (file);
+
+    if (! current.isValid())
+        return false;
+
+    if (getOwnTags (current).contains (tag) == isWanted)
+        return true;
+
+    InstrumentDocument document;
+
+    if (juce::FileInputStream stream (file); ! stream.openedOk() || ! document.readFromStream (stream))
+        return false;
+
+    // What a user adds tells the sound's character.
+    for (auto& [index, property] : { std::pair { InstrumentParameter::category, PresetIdentifiers::category },
+                                     { InstrumentParameter::style, PresetIdentifiers::style },
+                                     { InstrumentParameter::character, PresetIdentifiers::character } })
+    {
+        auto words = getWords (current[property].toString());
+        words.removeString (tag);
+
+        if (isWanted && index == InstrumentParameter::character)
+            words.add (tag);
+
+        document.setStringValueNoUndo (index, words.joinIntoString (", "));
+    }
+
+    juce::MemoryBlock state;
+    document.getStateInformation (state);
+
+    if (! corvane::writeWholeFile (file, state.getData(), state.getSize()))
+        return false;
+
+    addPreset (file);
+    return true;
 }
 
 //==============================================================================

@@ -29,6 +29,12 @@ public:
     /** Shows a file that was just saved at once. */
     void addPreset (const juce::File&);
 
+    /** The tags that a preset's file can lose: all but its author. */
+    static juce::StringArray getOwnTags (const juce::ValueTree& preset);
+
+    /** Puts a tag on the preset's file, or takes it off. False when the file can't be read or written; it is then as it was. */
+    bool setTag (const juce::ValueTree& preset, const juce::String& tag, bool isWanted);
+
     /** An invalid tree when this is no instrument file. Any thread but the audio thread. */
     static juce::ValueTree readPresetInfo (const juce::File&);
 

@@ -5,7 +5,7 @@
 namespace fennik
 {
 
-static constexpr int previewHeight = 80, searchHeight = 22, gap = 4;
+static constexpr int detailsHeight = 114, searchHeight = 26, gap = 4;
 
 static juce::Colour getContrast (juce::Colour background)
 {
@@ -38,7 +38,7 @@ private:
     void mouseDrag (const juce::MouseEvent& event) override
     {
         const auto y = yAtMouseDown + event.getDistanceFromDragStartY();
-        table.setTagAreaProportion ((float) y / (float) std::max (1, table.getHeight() - previewHeight));
+        table.setTagAreaProportion ((float) y / (float) std::max (1, table.getHeight() - detailsHeight));
     }
 
     void paint (juce::Graphics& g) override
@@ -51,8 +51,52 @@ private:
     int yAtMouseDown = 0;
 };
 
-PresetTable::PresetTable (PresetLibrary& library)
-    : watch (library, *this), presets (library.getLibraryTree()), tagComponent (tagManager), divider (std::make_unique<Divider> (*this)),
+/** With the keyboard, the arrows go from column to column, and Return turns the order round. */
+class PresetTable::Header : public juce::TableHeaderComponent
+{
+public:
+    Header()
+    {
+        setWantsKeyboardFocus (true);
+        setMouseClickGrabsKeyboardFocus (false);
+    }
+
+private:
+    bool keyPressed (const juce::KeyPress& key) override
+    {
+        if (key.isKeyCode (juce::KeyPress::returnKey))
+        {
+            setSortColumnId (getSortColumnId(), ! isSortedForwards());
+            return true;
+        }
+
+        const auto step = key.isKeyCode (juce::KeyPress::rightKey) ? 1 : key.isKeyCode (juce::KeyPress::leftKey) ? -1 : 0;
+        auto index = getIndexOfColumnId (getSortColumnId(), true) + step;
+
+        if (getColumnIdOfIndex (index, true) == PresetTableModel::icon)
+            index += step;
+
+        if (step != 0 && juce::isPositiveAndBelow (index, getNumColumns (true)))
+            setSortColumnId (getColumnIdOfIndex (index, true), true);
+
+        return step != 0;
+    }
+
+    void paintOverChildren (juce::Graphics& g) override
+    {
+        if (! hasKeyboardFocus (false))
+            return;
+
+        g.setColour (findColour (juce::TextButton::buttonOnColourId));
+        g.drawRect (getLocalBounds(), 2);
+    }
+
+    void focusGained (FocusChangeType) override    { repaint(); }
+    void focusLost (FocusChangeType) override    { repaint(); }
+};
+
+PresetTable::PresetTable (PresetLibrary& libraryToShow)
+    : watch (libraryToShow, *this), library (libraryToShow), presets (library.getLibraryTree()), tagComponent (tagManager), divider (std::make_unique<Divider> (*this)),
       searchButton ("search", {}, {}, {})
 {
     tagManager.addLibrary (library);
@@ -65,41 +109,43 @@ PresetTable::PresetTable (PresetLibrary& library)
         const char* title;
     };
 
-    auto& header = list.getHeader();
+    auto header = std::make_unique<Header>();
 
-    for (auto& column : { Column { PresetTableModel::icon, 20, "" }, { PresetTableModel::name, 180, "Name" }, { PresetTableModel::tags, 180, "Tags" },
-                          { PresetTableModel::category, 100, "Description" }, { PresetTableModel::manufacturer, 180, "Manufacturer" } })
+    for (auto& column : { Column { PresetTableModel::icon, 26, "" }, { PresetTableModel::name, 160, "Name" }, { PresetTableModel::tags, 270, "Tags" },
+                          { PresetTableModel::category, 104, "Category" }, { PresetTableModel::manufacturer, 118, "Author" } })
     {
         const auto isIcon = column.id == PresetTableModel::icon;
-        header.addColumn (column.title, column.id, column.width, isIcon ? 20 : 30, -1,
+        header->addColumn (column.title, column.id, column.width, isIcon ? column.width : 30, isIcon ? column.width : -1,
                           isIcon ? juce::TableHeaderComponent::visible | juce::TableHeaderComponent::draggable | juce::TableHeaderComponent::sortable
                                  : juce::TableHeaderComponent::defaultFlags);
     }
 
+    header->setStretchToFitActive (true);
+    header->setSortColumnId (PresetTableModel::name, true);
+    list.setHeader (std::move (header));
     list.setModel (&model);
-    list.setRowHeight (18);
-    list.setHeaderHeight (18);
+    list.setRowHeight (22);
+    list.setHeaderHeight (22);
     list.getViewport()->setScrollBarThickness (10);
     list.setMultipleSelectionEnabled (true);
 
-    model.onSelection = [this] { showPreview(); };
+    model.onSelection = [this] { showDetails(); };
     model.onNewRows = [this] { showRows(); };
     model.onChoice = [this] (const juce::File& file) { if (onChoice) onChoice (file); };
 
-    searchBox.setFont (13.0f);
+    searchBox.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff333333));
+    searchBox.setIndents (6, 0);
+    searchBox.setJustification (juce::Justification::centredLeft);
+    searchBox.onReturnKey = [this] { goToList(); };
     searchBox.onTextChange = [this] { if (model.setSearchText (searchBox.getText())) showRows(); };
 
     searchButton.setShape (makeMagnifier(), false, true, false);
     searchButton.setWantsKeyboardFocus (false);
     searchButton.onClick = [this] { searchBox.grabKeyboardFocus(); };
 
-    preview.setMultiLine (true);
-    preview.setReadOnly (true);
-    preview.setCaretVisible (false);
-    preview.setFont (12.0f);
-    preview.setScrollBarThickness (10);
+    details.onTagChange = [this] (auto& tag, bool isWanted) { changeTag (tag, isWanted); };
 
-    for (auto* part : std::initializer_list<juce::Component*> { &tagComponent, divider.get(), &searchBox, &searchButton, &list, &preview })
+    for (auto* part : std::initializer_list<juce::Component*> { &tagComponent, divider.get(), &searchBox, &searchButton, &list, &details })
         addAndMakeVisible (part);
 
     presets.addListener (this);
@@ -126,7 +172,8 @@ void PresetTable::setTagAreaProportion (float proportion)
 void PresetTable::resized()
 {
     auto area = getLocalBounds();
-    preview.setBounds (area.removeFromBottom (previewHeight));
+    details.setBounds (area.removeFromBottom (detailsHeight));
+    area.removeFromBottom (gap);
     tagComponent.setVisible (tagAreaProportion > 0.0f);
 
     if (tagComponent.isVisible())
@@ -190,11 +237,11 @@ void PresetTable::showRows()
     list.setSelectedRows (rows, juce::dontSendNotification);
     isShowingRows = false;
 
-    showPreview();
+    showDetails();
     repaint();
 }
 
-void PresetTable::showPreview()
+void PresetTable::showDetails()
 {
     if (isShowingRows)
         return;
@@ -202,13 +249,33 @@ void PresetTable::showPreview()
     selected.clear();
 
     for (int i = 0; i < list.getNumSelectedRows(); ++i)
-        selected.push_back (model.getItemForRow (list.getSelectedRow (i)));
+        if (const auto preset = model.getItemForRow (list.getSelectedRow (i)); preset.isValid())
+            selected.push_back (preset);
 
-    const auto item = model.getItemForRow (list.getLastRowSelected());
-    const auto text = item.isValid() ? item[PresetIdentifiers::name].toString() + "\r\n" + item[PresetIdentifiers::description].toString() + "\r\nTags:"
-                                           + PresetTableModel::getTagText (item)
-                                     : juce::String();
-    preview.setText (text, false);
+    details.setPresets (selected);
+}
+
+//==============================================================================
+void PresetTable::goToList()
+{
+    if (list.getNumSelectedRows() == 0)
+        list.selectRow (0);
+
+    list.grabKeyboardFocus();
+}
+
+void PresetTable::changeTag (const juce::String& tag, bool isWanted)
+{
+    juce::StringArray unchanged;
+    model.keep (selected);
+
+    for (auto& preset : selected)
+        if (! library.setTag (preset, tag, isWanted))
+            unchanged.add (preset[PresetIdentifiers::name].toString());
+
+    if (! unchanged.isEmpty())
+        juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, unchanged.joinIntoString (", ", 0, 3) + (unchanged.size() > 3 ? "..." : "") + " can't be changed.",
+                                                "Nothing was written to the file. Is its folder full or protected?", {}, this);
 }
 
 } // namespace fennik

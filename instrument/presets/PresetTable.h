@@ -1,14 +1,15 @@
 #pragma once
 
 #include "LibraryWatch.h"
+#include "PresetDetails.h"
 #include "PresetTableModel.h"
 #include "TagComponent.h"
 
 namespace fennik
 {
 
-/** The list of all instruments: tags to choose from, a text to search for, and below the list what the selected one says of
-    itself. While it can be seen, changes to the folders show up within seconds.
+/** The list of all instruments: tags to choose from, a text to search for, and below the list what the selected ones say of
+    themselves, where their tags can be changed. While it can be seen, changes to the folders show up within seconds.
 */
 class PresetTable : public juce::Component, private juce::ChangeListener, private juce::ValueTree::Listener, private juce::AsyncUpdater
 {
@@ -26,10 +27,13 @@ public:
 
 private:
     class Divider;
+    class Header;
 
     void setTagAreaProportion (float);
     void showRows();
-    void showPreview();
+    void showDetails();
+    void goToList();
+    void changeTag (const juce::String&, bool isWanted);
 
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void handleAsyncUpdate() override;
@@ -39,14 +43,16 @@ private:
     void valueTreeChildRemoved (juce::ValueTree&, juce::ValueTree&, int) override    { triggerAsyncUpdate(); }
 
     LibraryWatch watch;
+    PresetLibrary& library;
     juce::ValueTree presets;
     TagManager tagManager;
     PresetTableModel model;
     TagComponent tagComponent;
     std::unique_ptr<Divider> divider;
-    juce::TextEditor searchBox, preview;
+    juce::TextEditor searchBox;
     juce::ShapeButton searchButton;
     juce::TableListBox list;
+    PresetDetails details;
     float tagAreaProportion = 0.25f;
     std::vector<juce::ValueTree> selected;
     bool isShowingRows = false;

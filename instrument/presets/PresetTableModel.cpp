@@ -36,26 +36,26 @@ void PresetTableModel::addGroup (const juce::ValueTree& presets, bool hasHeader)
 //==============================================================================
 bool PresetTableModel::setSearchText (const juce::String& text)
 {
-    const auto isNew = std::exchange (searchText, text) != text;
-
-    if (isNew)
-        refilter();
-
-    return isNew;
+    return std::exchange (searchText, text) != text && startAnew();
 }
 
 bool PresetTableModel::setSelectedTags (const juce::StringArray& newTags)
 {
-    const auto isNew = std::exchange (selectedTags, newTags) != newTags;
+    return std::exchange (selectedTags, newTags) != newTags && startAnew();
+}
 
-    if (isNew)
-        refilter();
-
-    return isNew;
+bool PresetTableModel::startAnew()
+{
+    kept.clear();
+    refilter();
+    return true;
 }
 
 bool PresetTableModel::isWanted (const juce::ValueTree& preset) const
 {
+    if (std::find (kept.begin(), kept.end(), preset) != kept.end())
+        return true;
+
     // Tags are found as they are shown and as they are stored.
     const auto hasText = [&] (int column)
     {
@@ -189,9 +189,15 @@ void PresetTableModel::paintCell (juce::Graphics& g, int row, int column, int wi
 
     if (column == icon)
     {
-        static const auto cog = IconPathLibrary().getPath ("cogshape");
-        g.setColour (juce::Colours::grey);
-        g.fillPath (cog, cog.getTransformToScaleToFit (area.withWidth (area.getHeight()).toFloat(), true));
+        const auto kind = getText (getItemForRow (row), category);
+        const auto [entry, isNew] = pictures.try_emplace (kind, nullptr);
+
+        if (isNew)
+            entry->second = IconPathLibrary::createCategoryPicture (kind);
+
+        if (auto& picture = entry->second; picture != nullptr)
+            picture->drawWithin (g, area.toFloat(), juce::RectanglePlacement::centred, 1.0f);
+
         return;
     }
 

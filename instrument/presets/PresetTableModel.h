@@ -5,6 +5,7 @@
 #include <juce_gui_basics/juce_gui_basics.h>
 
 #include <functional>
+#include <map>
 
 namespace fennik
 {
@@ -30,6 +31,9 @@ public:
     /** These tell whether anything has changed. */
     bool setSearchText (const juce::String&);
     bool setSelectedTags (const juce::StringArray&);
+
+    /** Lets these stay, whatever becomes of their texts, until another text or other tags are asked for. */
+    void keep (std::vector<juce::ValueTree> presets)    { kept = std::move (presets); }
 
     /** Looks through all trees again. */
     void refilter();
@@ -68,6 +72,7 @@ private:
         juce::ValueTree preset;
     };
 
+    bool startAnew();
     bool isWanted (const juce::ValueTree& preset) const;
     void sort (std::vector<juce::ValueTree>&) const;
     void choose (int row) const;
@@ -75,10 +80,12 @@ private:
 
     std::vector<Group> groups;
     std::vector<Row> rows;
+    std::vector<juce::ValueTree> kept;
     juce::String searchText;
     juce::StringArray selectedTags;
     int sortColumn = 0;
     bool isSortedForwards = true;
+    std::map<juce::String, std::unique_ptr<juce::Drawable>> pictures; ///< by category
     const juce::Font font { 13.0f };
 };
 

@@ -1,16 +1,13 @@
 #pragma once
 
 #include "TagManager.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
-
-#include <memory>
+#include "TagPills.h"
 
 namespace fennik
 {
 
-/** A button for each tag, in as many lines as they need. A click adds a tag to the choice or takes it away, a click with Ctrl
-    chooses it alone, and one with the right button offers to remove it from all items.
+/** All tags, to choose from. A click adds one to the choice or takes it away, a click with Ctrl chooses it alone, and one with the
+    right button offers to remove it from all items.
 */
 class TagComponent : public juce::Component, private juce::ChangeListener
 {
@@ -27,18 +24,12 @@ public:
     void mouseDown (const juce::MouseEvent&) override;
 
 private:
-    class TagButton;
-
     void tagClicked (const juce::String&, const juce::ModifierKeys&);
     void offerRemoval (const juce::String&);
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
-    void rebuildButtons();
-    void showSelection();
 
     TagManager& tagManager;
-    juce::Viewport view;
-    juce::Component content;
-    std::vector<std::unique_ptr<TagButton>> buttons;
+    TagPills pills { TagPills::Sign::none };
     bool isOpen = true, hasHeader = false, canRemoveTags = true;
 };
 

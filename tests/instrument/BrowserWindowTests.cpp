@@ -42,10 +42,10 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
         Editor editor (plugin);
         editor.click (244, 24);
         editor.idle (500);
-        editor.click (150, 89); // Bass
-        editor.click (580, 67);
+        editor.click (150, 125); // Bass
+        editor.click (580, 103);
         editor.type ("wi");
-        editor.doubleClick (540, 89);
+        editor.doubleClick (540, 125);
 
         for (int i = 0; i < 50 && plugin.programName() != "Wide Bass"; ++i)
             editor.idle (20);
@@ -54,10 +54,10 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
 
         // The list goes on with the keys that it uses. The others are the host's.
         editor.takeKeysOfHost();
-        editor.click (580, 67);
+        editor.click (580, 103);
         editor.key ("ctrl+a");
         editor.key ("BackSpace");
-        editor.tap (540, 89);
+        editor.tap (540, 125);
 
         for (auto* key : { "Down", "space", "Up", "ctrl+s", "Return" })
             editor.key (key);
@@ -74,4 +74,39 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
         editor.click (800, 116);
         editor.type ("x");
     }
+}
+
+TEST (Browser, TheTableFindsByTagsAndChangesThoseOfAFile)
+{
+    save ("Bright Bell", "Bell, Glass, Bright");
+    save ("Dull Bell", "Bell, Glass");
+
+    const auto getFile = []
+    {
+        std::ifstream file (folder / "Bright Bell.fennikinstrument");
+        return std::string (std::istreambuf_iterator<char> (file), {});
+    };
+
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    editor.click (244, 24);
+    editor.click (156, 70); // Table
+    editor.idle (500);
+
+    editor.click (300, 224);
+    editor.type ("gla");
+    editor.key ("Return"); // to the first that is found
+
+    editor.key ("Tab"); // to the columns' titles
+    editor.key ("Return"); // from Z to A; the chosen one stays
+
+    editor.key ("Tab"); // to its tags
+    editor.key ("Right");
+    editor.key ("Delete");
+
+    editor.key ("Tab");
+    editor.type ("Soft, Slow");
+    editor.key ("Return");
+    EXPECT_NE (getFile().find ("category=\"Bell, Bright\""), std::string::npos) << getFile().substr (0, 300);
+    EXPECT_NE (getFile().find ("character=\"Soft, Slow\""), std::string::npos) << getFile().substr (0, 300);
 }

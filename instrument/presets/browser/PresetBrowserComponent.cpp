@@ -85,23 +85,6 @@ private:
 };
 
 //==============================================================================
-static juce::String getCategoryIcon (const juce::String& category)
-{
-    static const std::map<juce::String, const char*> icons {
-        { "Bass", "IconBass_svg" },          { "Bell", "IconBell_svg" },            { "Brass", "IconBrass_svg" },
-        { "E-Guitar", "IconEGuitar_svg" },   { "E-Organ", "IconEOrgan_svg" },       { "E-Piano", "IconEPiano_svg" },
-        { "Folk", "IconEthnic_svg" },        { "Flute", "IconFlute_svg" },          { "Guitar", "IconGuitar_svg" },
-        { "Keys", "IconKeys_svg" },          { "Mallets", "IconMallets_svg" },      { "Percussion", "IconPercussion_svg" },
-        { "Piano", "IconPiano_svg" },        { "Pipe Organ", "IconPipeOrgan_svg" }, { "Pluck", "IconPlucked_svg" },
-        { "Reed", "IconReed_svg" },          { "Atmo", "IconSFX_svg" },             { "Strings", "IconStrings_svg" },
-        { "Arpeggio", "IconSynthArp_svg" },  { "Synth Bass", "IconSynthBass_svg" }, { "Effect", "IconSynthFX_svg" },
-        { "Lead", "IconSynthLead_svg" },     { "Pad", "IconSynthPad_svg" },         { "Voices", "IconVoices_svg" }
-    };
-
-    const auto icon = icons.find (category);
-    return icon != icons.end() ? icon->second : "";
-}
-
 /** What the preset says of itself, below the picture of its category. */
 class PresetBrowserComponent::Preview : public PresetBrowser::PreviewComponent
 {
@@ -112,8 +95,7 @@ private:
     void setPreset (const juce::ValueTree& newPreset) override
     {
         preset = newPreset;
-        icon = icons->createIconDrawable (getCategoryIcon (preset[PresetIdentifiers::category].toString()), getLocalBounds().toFloat(),
-                                          juce::Colours::black, juce::Colours::black, 1.0f);
+        icon = icons->createCategoryPicture (preset[PresetIdentifiers::category].toString());
         repaint();
     }
 

@@ -86,7 +86,9 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::TreeView::selectedItemBackgroundColourId, palette.buttonOn },
         { juce::DirectoryContentsDisplayComponent::textColourId, palette.light },
         { juce::DirectoryContentsDisplayComponent::highlightColourId, palette.buttonOn },
-        { juce::TableHeaderComponent::backgroundColourId, juce::Colour (0xff8a8a8d) },
+        { juce::TableHeaderComponent::backgroundColourId, palette.button },
+        { juce::TableHeaderComponent::textColourId, palette.light },
+        { juce::TableHeaderComponent::outlineColourId, list },
 
         { juce::ComboBox::backgroundColourId, palette.button },
         { juce::ComboBox::outlineColourId, getContrast (palette.button, 0.3f) },
@@ -473,7 +475,7 @@ void InstrumentLookAndFeel::drawTreeviewPlusMinusBox (juce::Graphics& g, const j
     g.fillPath (triangle, triangle.getTransformToScaleToFit (area.reduced (2.0f, area.getHeight() / 4.0f), true));
 }
 
-void InstrumentLookAndFeel::drawTableHeaderColumn (juce::Graphics& g, juce::TableHeaderComponent&, const juce::String& columnName,
+void InstrumentLookAndFeel::drawTableHeaderColumn (juce::Graphics& g, juce::TableHeaderComponent& header, const juce::String& columnName,
                                                    int, int width, int height, bool isMouseOver, bool isMouseDown,
                                                    int columnFlags)
 {
@@ -488,11 +490,11 @@ void InstrumentLookAndFeel::drawTableHeaderColumn (juce::Graphics& g, juce::Tabl
         const auto arrow = makeTriangle ({ 0.0f, 0.0f }, { 0.5f, isSortedForwards ? -0.8f : 0.8f }, { 1.0f, 0.0f });
         const auto arrowArea = area.removeFromRight (height / 2).reduced (2).toFloat();
 
-        g.setColour (juce::Colour (0x99000000));
+        g.setColour (header.findColour (juce::TextButton::buttonOnColourId));
         g.fillPath (arrow, arrow.getTransformToScaleToFit (arrowArea, true));
     }
 
-    g.setColour (juce::Colours::black);
+    g.setColour (header.findColour (juce::TableHeaderComponent::textColourId));
     g.setFont (juce::Font (std::min (0.9f * (float) height, textHeight), juce::Font::bold));
     g.drawFittedText (columnName, area, juce::Justification::centredLeft, 1);
 }

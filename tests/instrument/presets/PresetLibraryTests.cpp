@@ -89,6 +89,27 @@ TEST_F (Presets, FilesBringTheirTagsAndFollowTheFolder)
     EXPECT_TRUE (library->getTags().contains ("Soft"));
 }
 
+TEST_F (Presets, LoseAndGetTagsInTheirFilesAndNothingElse)
+{
+    const auto file = save ("Deep", "Bass, Synth", "Dark; Warm");
+    const auto before = file.loadFileAsString();
+    open();
+    waitFor (1);
+
+    const auto preset = library->getLibraryTree().getChild (0);
+    EXPECT_EQ (PresetLibrary::getOwnTags (preset), Names ({ "Bass", "Synth", "Dark", "Warm" }));
+    EXPECT_TRUE (library->setTag (preset, "Slow", true));
+    EXPECT_TRUE (library->setTag (preset, "Dark", true));
+    EXPECT_TRUE (library->setTag (preset, "Bass", false));
+    EXPECT_TRUE (library->setTag (preset, "Anna", false)) << "the author isn't taken off";
+    EXPECT_EQ (library->getTags(), Names ({ "Anna", "Dark", "Slow", "Synth", "Warm" }));
+    EXPECT_EQ (file.loadFileAsString(), before.replace ("Bass, Synth", "Synth").replace ("Dark; Warm", "Dark, Warm, Slow"));
+
+    file.deleteFile();
+    EXPECT_FALSE (library->setTag (preset, "Lost", true));
+    EXPECT_FALSE (file.exists());
+}
+
 TEST_F (Presets, AreFoundByTextAndTagsInNaturalOrder)
 {
     for (auto* name : { "Pad 10", "Pad 2", "apple pad", "Bass 1" })

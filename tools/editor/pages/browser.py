@@ -1,7 +1,7 @@
 """The browser: every instrument of the library, and what the loaded one says of itself."""
 
 import controls
-from controls import bar, box, command, label, opener, text_field
+from controls import area, bar, box, choice, command, label, opener, shown, text_field
 from definition import Element
 
 from pages.play import macro
@@ -28,7 +28,15 @@ def keep_it():
                opener((290, 82, 266, 30), 'private instruments', 'Open my folder'))
 
 
+def library():
+    """All instruments, in columns that narrow each other or in a table with their tags."""
+    view = 'Global Page Select Browser'
+    bounds = (0, 36, 688, 580)
+    return area((8, 8, 688, 616), choice((0, 0, 98, 28), view, 0, 'Columns'), choice((100, 0, 98, 28), view, 1, 'Table'),
+                area(bounds, Element('presetbrowser', (0, 0, *bounds[2:])), shown(view, 0)), area(bounds, Element('presettable', (0, 0, *bounds[2:])), shown(view, 1)))
+
+
 def page():
-    return controls.page(7, Element('presetbrowser', (8, 8, 688, 616)), now_loaded(), keep_it(),
+    return controls.page(7, library(), now_loaded(), keep_it(),
                          box((704, 416, 568, 208), 'Try it', [macro(1 + i, 8 + 138 * i, 26, 138, 'large', 'name') for i in range(4)],
                              label((12, 180, 544, 20), 'Double-click a sound to load it, and shape it here.')), height=632)
