@@ -95,6 +95,12 @@ std::size_t EnvelopeComponent::getNumUsedStages() const
     return std::min (stages.size(), std::max (options.fewestStages, (std::size_t) std::max (0, getStageNumber (stageCount) + 1)));
 }
 
+bool EnvelopeComponent::isFixed (std::size_t stage, Direction direction) const
+{
+    const auto isSilence = options.endsInSilence && direction == vertical && stage + 1 == getNumUsedStages();
+    return isSilence || StageDisplayComponent::isFixed (stage, direction);
+}
+
 /** How much room the stages need in a direction. */
 float EnvelopeComponent::getExtent (Direction direction) const
 {
@@ -341,11 +347,18 @@ std::vector<EnvelopeComponent::Shape> EnvelopeComponent::getShapes() const
         shapes.push_back ({ values[horizontal].value, values[vertical].value, values[slope].value });
     }
 
+    // Whatever is stored there, a stage that follows must not bring it to life.
+    if (options.endsInSilence && ! shapes.empty())
+        shapes.back()[vertical] = 0.0f;
+
     return shapes;
 }
 
-void EnvelopeComponent::setShapes (const std::vector<Shape>& shapes)
+void EnvelopeComponent::setShapes (std::vector<Shape> shapes)
 {
+    if (options.endsInSilence)
+        shapes.back()[vertical] = 0.0f;
+
     for (std::size_t i = 0; i < shapes.size(); ++i)
         for (std::size_t direction = 0; direction < shapes[i].size(); ++direction)
             if (auto& value = stages[i].values[direction]; value.id != noParameter)

@@ -56,6 +56,7 @@ private:
     using Shape = std::array<float, 3>;
 
     std::size_t getNumUsedStages() const override;
+    bool isFixed (std::size_t stage, Direction) const override;
     void valueChanged (std::size_t place) override;
     int findSegment (juce::Point<float>) override;
     float getMovedValue (std::size_t stage, Direction, float start, juce::Point<float> way) const override;
@@ -73,7 +74,7 @@ private:
     void addStage (juce::Point<float>);
     void removeStage (std::size_t);
     std::vector<Shape> getShapes() const;
-    void setShapes (const std::vector<Shape>&);
+    void setShapes (std::vector<Shape>);
     void moveMarkers (int changedStage, int way);
 
     juce::Viewport* getView() const;

@@ -115,8 +115,8 @@ std::vector<StageDisplayComponent::Target> StageDisplayComponent::findTargets (c
         while (stage > 0 && stages[(std::size_t) stage].values[direction].behaviour == Behaviour::slave)
             --stage;
 
-        if (const auto& value = stages[(std::size_t) stage].values[direction]; value.id != noParameter)
-            found.push_back ({ (std::size_t) stage, direction, value.value });
+        if (! isFixed ((std::size_t) stage, direction))
+            found.push_back ({ (std::size_t) stage, direction, stages[(std::size_t) stage].values[direction].value });
     };
 
     const int grabbed = findHandle (event.position, &Stage::handle), bent = findHandle (event.position, &Stage::slopeHandle);
@@ -143,7 +143,7 @@ std::vector<StageDisplayComponent::Target> StageDisplayComponent::findTargets (c
         }
 
         // Where nothing else moves up and down, the bend does.
-        if (isBending || stages[(std::size_t) stage].values[vertical].id == noParameter)
+        if (isBending || isFixed ((std::size_t) stage, vertical))
             add (stage, slope);
     }
 

@@ -125,6 +125,9 @@ protected:
     /** What a value is when the mouse has gone so far from where it was at its start. */
     virtual float getMovedValue (std::size_t stage, Direction, float start, juce::Point<float> way) const;
 
+    /** Whether a value stays as it is, whatever the mouse does. */
+    virtual bool isFixed (std::size_t stage, Direction direction) const { return stages[stage].values[direction].id == noParameter; }
+
     /** How many of the stages are there to be seen. */
     virtual std::size_t getNumUsedStages() const { return stages.size(); }
 

@@ -308,6 +308,17 @@ TEST_F (EnvelopeWindow, SoundsTheSameWithAnotherStage)
     EXPECT_FALSE (log.take().contains ("1000=0.000"));
 }
 
+TEST_F (EnvelopeWindow, EndsInSilenceAlsoWithAnotherStageBehind)
+{
+    window->dragFromTo (getHandle (3), getHandle (3).translated (-20.0f, -50.0f));
+    EXPECT_TRUE (log.take().startsWith ("(30 30=")) << "its time alone";
+
+    display.setParameterValue (31, 0.5f); // from an older file
+    window->doubleClick ({ getHandle (3).x + 15.0f, 50.0f });
+    EXPECT_EQ (display.getStage (3).values[1].value, 0.0f);
+    EXPECT_EQ (display.getStage (4).values[1].value, 0.0f);
+}
+
 TEST_F (EnvelopeWindow, LeadsOnToTheMouse)
 {
     const juce::Point<float> mouse (getHandle (3).x + 15.0f, 50.0f);
