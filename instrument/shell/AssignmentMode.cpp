@@ -4,9 +4,6 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/shell/Controller.h"
 
-#include <array>
-#include <charconv>
-
 namespace fennik
 {
 
@@ -17,14 +14,6 @@ constexpr GlobalParameterId buttonOf (int source) { return getParameterId (Docum
 constexpr GlobalParameterId soundId (int index) { return getParameterId (DocumentType::sound, selectedSoundPart, index); }
 
 const auto numDestinations = (size_t) AurikParameterManager::getDocumentType (DocumentType::sound).numParameters;
-
-/** With six digits at the most, whatever the host's locale. */
-juce::String writePercent (float part)
-{
-    std::array<char, 32> text {};
-    std::to_chars (text.data(), text.data() + text.size(), 100.0 * (double) part, std::chars_format::general, 6);
-    return text.data();
-}
 
 } // namespace
 
@@ -160,7 +149,7 @@ void AssignmentMode::updateTwins()
     shownDepths = std::move (depths);
 }
 
-/** Each parameter lists what modulates it, and each source what it modulates and how much: 50 is no modulation. */
+/** Each parameter lists what modulates it, and each source what it modulates and how much, as the matrix says it. */
 void AssignmentMode::updateAssignmentTexts()
 {
     const auto* const names = getChoices (DisplayKind::modulationSource).names;
@@ -176,7 +165,7 @@ void AssignmentMode::updateAssignmentTexts()
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
-             << writePercent (assignment.depth) << "%, ";
+             << controller.getParameterText (soundId (SoundParameter::assignDepth (slot)), assignment.depth) << "%, ";
 
         if (assignment.source2 == ModulationSource::max)
         {
