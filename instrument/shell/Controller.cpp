@@ -191,6 +191,10 @@ void Controller::valueChanged (BaseDocument& document, int type, int part, int i
     const GlobalParameterId id = getParameterId (type, part, index);
     showValue (id, normalised);
 
+    // The menu of layers shows their names.
+    if (const auto menu = instrumentId (InstrumentParameter::soundSelect); type == DocumentType::sound && index == SoundParameter::name)
+        showValue (menu, getParameterValue (menu));
+
     if (type == DocumentType::sound && isInAssignment (index) && part == getSelectedPart (type))
         assignmentMode.assignmentsHaveChanged();
 

@@ -264,6 +264,15 @@ TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
     EXPECT_EQ (name (1), "First");
 }
 
+TEST_F (ControllerTest, TheMenuOfLayersFollowsTheirNames)
+{
+    shownValues.clear();
+    controller.setParameterString (soundId (selectedSoundPart, SoundParameter::name), "Strings");
+    const auto menu = shownValues.find (instrumentId (InstrumentParameter::soundSelect));
+    ASSERT_NE (menu, shownValues.end());
+    EXPECT_EQ (controller.getParameterDisplayText (menu->first, menu->second), "Strings");
+}
+
 TEST_F (ControllerTest, EachKindOfEffectRemembersWhatTheUserLastSet)
 {
     using namespace SoundParameter;
