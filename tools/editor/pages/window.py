@@ -1,12 +1,13 @@
 """What is always in sight, and the pages."""
 
-from controls import choice, icon_button, label, line, menu, meter, shown, switch, value_label
+from controls import area, choice, icon_button, label, line, menu, meter, shown, switch, value_label
 from definition import Element
 
 from pages import arp, browser, effects, layers, matrix, modulators, play, settings, sound
 
 PAGES = [('Play', 56), ('Layers', 62), ('Sound', 62), ('Modulators', 90), ('Matrix', 62), ('Effects', 66), ('Arp & Seq', 80)]
 PAGE = 'Global Page Select Design'
+PAGES_WITH_SOURCES = 1, 6  # the first and the last
 
 
 def top_bar():
@@ -57,7 +58,7 @@ def source_strip():
         for number, name in enumerate(names, 1):
             source(str(number), 18, name)
 
-    return Element('frame', (0, 648, 1280, 32), label((4, 5, 90, 22), 'Modulate with', colour='mod'), buttons, shown(PAGE, 1, 6), backgroundColour='bar')
+    return Element('frame', (0, 648, 1280, 32), label((4, 5, 90, 22), 'Modulate with', colour='mod'), buttons, shown(PAGE, *PAGES_WITH_SOURCES), backgroundColour='bar')
 
 
 SOURCES = ([name for _, _, name in PLAYERS] + [f'LFO {i}' for i in range(1, 9)] + [f'Env {i}' for i in range(1, 5)] + [f'Rnd {i}' for i in range(1, 5)]
@@ -66,11 +67,12 @@ SOURCES = ([name for _, _, name in PLAYERS] + [f'LFO {i}' for i in range(1, 9)] 
 
 def armed_band():
     """Tells over the keys' upper edge what the armed source moves."""
-    return Element('frame', (0, 680, 1280, 24),
+    band = Element('frame', (0, 0, 1280, 24),
                    [Element('frame', (0, 1, 990, 23), value_label((8, 0, 980, 23), f'Global Assign Status {source}'), shown(f'Global Assign {source}', 1),
                             backgroundColour='modDark', visible=False) for source in SOURCES],
                    label((990, 1, 282, 22), 'Drag the teal rings. Click the lit source to finish.', colour='text', justification='right'),
                    line((0, 0, 1280, 1), 'mod'), shown('Global Assign Active', 1), backgroundColour='modDark', visible=False)
+    return area((0, 680, 1280, 24), band, shown(PAGE, *PAGES_WITH_SOURCES))
 
 
 def keyboard():
