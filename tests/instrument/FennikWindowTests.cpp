@@ -87,3 +87,41 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
         EXPECT_EQ (editor.takeKeysOfHost(), std::vector<std::string>()) << page;
     }
 }
+
+TEST (Scope, ShowsTheSoundAlone)
+{
+    Plugin plugin ("Fennik");
+    plugin.start (48000.0, 480);
+    Editor editor (plugin);
+    editor.click (1261, 24);
+    editor.drag (914, 598, 914, 800); // more at a time
+    editor.drag (1014, 598, 1014, 560); // and higher
+    plugin.queueMidi (0, { 0x90, 24, 100 }); // a sine
+
+    plugin.process (9600, {}, { 480 });
+    int steepest = 0, highest = 0;
+
+    for (int i = 0; i < 10; ++i)
+    {
+        plugin.process (960, {}, { 480 });
+        editor.idle (20);
+        const auto picture = editor.screenshot().crop (880, 190, 370, 350);
+        const auto findLine = [&] (int x)
+        {
+            int y = 0;
+            while (y < picture.height - 1 && picture.at (x, y) >> 16 < 0xa0)
+                ++y;
+
+            return y;
+        };
+
+        for (int x = 1; x < picture.width; ++x)
+        {
+            steepest = std::max (steepest, std::abs (findLine (x) - findLine (x - 1)));
+            highest = std::max (highest, picture.height / 2 - findLine (x));
+        }
+    }
+
+    EXPECT_GT (highest, 30);
+    EXPECT_LT (steepest, 10);
+}

@@ -56,8 +56,9 @@ def maker():
 
 def scope():
     """What leaves the instrument, sample by sample."""
-    return box((856, 104, 416, 520), 'Scope', controls.display('oscilloscope', (12, 36, 392, 360), sampleIndex='Instrument VU Left', zoomIndex='Global Scope Zoom',
-                                                               yScaleIndex='Global Scope YScale', triggerIndex='Global Scope Trigger'),
+    signal = controls.display('oscilloscope', (12, 36, 392, 360), bufferIndex='Instrument VU Left', zoomIndex='Global Scope Zoom', yScaleIndex='Global Scope YScale',
+                              triggerIndex='Global Scope Trigger', insetTopLeft='-3,0', insetBottomRight='-3,0')
+    return box((856, 104, 416, 520), 'Scope', signal,
                controls.knob(12, 412, 92, 'Global Scope Zoom', 'Time', showValueText=False), controls.knob(112, 412, 92, 'Global Scope YScale', 'Height', showValueText=False),
                switch((224, 426, 180, 32), 'Global Scope Trigger', 'Hold the wave still'))
 
