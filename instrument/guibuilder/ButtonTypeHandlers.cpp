@@ -39,6 +39,30 @@ void openFromLibrary (const juce::String& path)
         corvane::openDocument (file);
 }
 
+/** A disc with a cog cut out. */
+juce::Path makeCogShape()
+{
+    constexpr int numTeeth = 8;
+    constexpr float centre = 150.0f, radius = 97.5f, reach = 119.7f, halfTooth = 22.75f, turn = juce::MathConstants<float>::twoPi / numTeeth;
+    const auto halfAngle = std::asin (halfTooth / radius);
+    juce::Path shape;
+
+    for (int i = 0; i < numTeeth; ++i)
+    {
+        const auto angle = turn * (float) i;
+        const auto place = juce::AffineTransform::rotation (angle).translated (centre, centre);
+
+        shape.addCentredArc (centre, centre, radius, radius, 0.0f, angle - turn + halfAngle, angle - halfAngle, i == 0);
+        shape.lineTo (juce::Point<float> (-halfTooth, -reach).transformedBy (place));
+        shape.lineTo (juce::Point<float> (halfTooth, -reach).transformedBy (place));
+    }
+
+    shape.closeSubPath();
+    shape.addEllipse (0.0f, 0.0f, 2.0f * centre, 2.0f * centre);
+    shape.setUsingNonZeroWinding (false);
+    return shape;
+}
+
 } // namespace
 
 void ButtonTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
@@ -228,7 +252,7 @@ void ShapeButtonTypeHandler::updateComponent (juce::Component& component, const 
     juce::Path shape;
 
     if (name == "cogShape")
-        shape = icons->getPath ("cogshape");
+        shape = makeCogShape();
     else if (const auto* file = InstrumentPictures::find (name.toStdString()))
         shape.loadPathFromData (file->data, (size_t) file->size);
 

@@ -42,9 +42,6 @@ public:
     using ButtonTypeHandler::ButtonTypeHandler;
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
     void updateComponent (juce::Component&, const DefinitionElement&) override;
-
-private:
-    juce::SharedResourcePointer<IconPathLibrary> icons;
 };
 
 /** A button with a picture for each of its states. */

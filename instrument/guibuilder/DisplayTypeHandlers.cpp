@@ -89,6 +89,8 @@ void readHandle (Handle& handle, const DefinitionElement& element, const juce::S
     }
 }
 
+std::size_t getNumStages (const DefinitionElement& element)    { return (std::size_t) juce::jlimit (1, 128, element.getInt ("stageCount", 3)); }
+
 } // namespace
 
 StageDisplayTypeHandler::StageDisplayTypeHandler (GUIComponentBuilder& owner, std::vector<const char*> namesOfAttributes, const StageAttributes& names)
@@ -158,7 +160,7 @@ EnvelopeTypeHandler::EnvelopeTypeHandler (GUIComponentBuilder& owner)
 
 std::unique_ptr<juce::Component> EnvelopeTypeHandler::createComponent (const DefinitionElement& element)
 {
-    return std::make_unique<EnvelopeComponent> (getControls(), (std::size_t) juce::jlimit (1, 128, element.getInt ("stageCount", 3)));
+    return std::make_unique<EnvelopeComponent> (getControls(), getNumStages (element));
 }
 
 /** With autoIndex, the parameters of the first stage are followed by those of all others in the same order. */
@@ -223,9 +225,14 @@ void EnvelopeTypeHandler::updateComponent (juce::Component& component, const Def
 }
 
 //==============================================================================
+std::unique_ptr<juce::Component> FennikEqualizerTypeHandler::createComponent (const DefinitionElement& element)
+{
+    return std::make_unique<FennikEqualizerComponent> (getControls(), getNumStages (element));
+}
+
 void FennikEqualizerTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)
 {
-    FilterTypeHandler::updateComponent (component, element);
+    FennikFilterTypeHandler::updateComponent (component, element);
     auto& equaliser = static_cast<FennikEqualizerComponent&> (component);
 
     for (std::size_t band = 0; band < equaliser.getNumStages(); ++band)

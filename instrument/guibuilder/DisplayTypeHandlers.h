@@ -69,20 +69,20 @@ private:
     GlobalParameterId getStageParameter (const DefinitionElement&, std::size_t stage, std::size_t direction) const override;
 };
 
-template <class Filter>
-class FilterTypeHandler : public StageDisplayTypeHandler
+class FennikFilterTypeHandler : public StageDisplayTypeHandler
 {
 public:
-    explicit FilterTypeHandler (GUIComponentBuilder& owner)
+    explicit FennikFilterTypeHandler (GUIComponentBuilder& owner)
         : StageDisplayTypeHandler (owner, {}, { { "xIndex", "yIndex", "sIndex", "typeIndex" }, { "xDefault", "yDefault", "sDefault", "typeDefault" } }) {}
 
-    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override    { return std::make_unique<Filter> (getControls()); }
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override    { return std::make_unique<FennikFilterComponent> (getControls()); }
 };
 
-class FennikEqualizerTypeHandler final : public FilterTypeHandler<FennikEqualizerComponent>
+class FennikEqualizerTypeHandler final : public FennikFilterTypeHandler
 {
 public:
-    using FilterTypeHandler::FilterTypeHandler;
+    using FennikFilterTypeHandler::FennikFilterTypeHandler;
+    std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
     void updateComponent (juce::Component&, const DefinitionElement&) override;
 };
 

@@ -66,7 +66,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<XYPathTypeHandler> ("xypath");
     registerHandler<OscilloscopeTypeHandler> ("oscilloscope");
     registerHandler<GraphTypeHandler> ("graph");
-    registerHandler<FilterTypeHandler<FennikFilterComponent>> ("fennikfilter");
+    registerHandler<FennikFilterTypeHandler> ("fennikfilter");
     registerHandler<FennikEqualizerTypeHandler> ("fennikeq");
 }
 

@@ -103,7 +103,7 @@ ATTRIBUTES = {
     'graph': CURVE | words('showXAxis showYAxis axisJustification markerJustification') | {
         f'{ticks}{axis}{end}' for ticks in ('marker', 'subDiv') for axis in 'XY' for end in ('Count', 'Shape', 'Size', 'Offset')},
     'fennikfilter': GRABBED | numbered(FILTER, 1),
-    'fennikeq': GRABBED | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
+    'fennikeq': GRABBED | {'stageCount'} | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
     'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
     'triangledisplay': WAVE,
     'pulsedisplay': WAVE | {'pulsewidthIndex'},

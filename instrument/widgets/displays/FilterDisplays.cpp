@@ -113,7 +113,8 @@ float FennikFilterComponent::getLevel (std::size_t, float frequency)
 }
 
 //==============================================================================
-FennikEqualizerComponent::FennikEqualizerComponent (const WidgetHost& widgetHost) : FilterComponent (widgetHost, 4)
+FennikEqualizerComponent::FennikEqualizerComponent (const WidgetHost& widgetHost, std::size_t numBands)
+    : FilterComponent (widgetHost, numBands), bands (numBands)
 {
     for (auto& band : bands)
         band.filter.prepare (1, sampleRate);

@@ -53,11 +53,11 @@ private:
     Decimator decimator;
 };
 
-/** A voice's equaliser: a low shelf or cut, two peaks, and a high shelf or cut. Behind their common curve lie their own ones. */
+/** An equaliser such as the voice's: a low shelf or cut, peaks, and a high shelf or cut. Behind their common curve lie their own ones. */
 class FennikEqualizerComponent final : public FilterComponent
 {
 public:
-    explicit FennikEqualizerComponent (const WidgetHost&);
+    FennikEqualizerComponent (const WidgetHost&, std::size_t numBands);
 
     void setBandColours (std::size_t band, const Handle::Colours&);
     const Handle::Colours& getBandColours (std::size_t band) const { return bands[band].colours; }
@@ -78,7 +78,7 @@ private:
         Handle::Colours colours;
     };
 
-    std::array<Band, 4> bands;
+    std::vector<Band> bands;
 };
 
 } // namespace fennik

@@ -77,7 +77,7 @@ protected:
 
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
     TestWidgetHost host;
-    FennikEqualizerComponent display { host };
+    FennikEqualizerComponent display { host, 4 };
     GestureLog log { display };
     std::optional<TestWindow> window;
 };
@@ -110,7 +110,7 @@ TEST_F (EqualiserWindow, HasHandlesThatFollowTheMouse)
 
 TEST_F (EqualiserWindow, EndsADragWhenItCloses)
 {
-    auto closing = std::make_unique<FennikEqualizerComponent> (host);
+    auto closing = std::make_unique<FennikEqualizerComponent> (host, 4);
     GestureLog closingLog (*closing);
     auto stage = closing->getStage (3); // lies above the others
     stage.values[FilterComponent::vertical].id = 5;

@@ -294,7 +294,7 @@ TEST_F (Displays, ShowWhatTheEqualiserDoes)
     for (auto& bands : settings)
     {
         TestWidgetHost host;
-        FennikEqualizerComponent display (host);
+        FennikEqualizerComponent display (host, 4);
         display.setSize (400, 200);
 
         for (size_t i = 0; i < 4; ++i)

@@ -83,7 +83,7 @@ def equaliser():
         bound[f'handleText{i:02}'] = i + 1
 
     # The bars below show the quality better than handles would.
-    curve = display('fennikeq', (8, 34, 264, 114), typeIndex00='Sound EQ Low Type', typeIndex03='Sound EQ High Type', **bound,
+    curve = display('fennikeq', (8, 34, 264, 114), stageCount=4, typeIndex00='Sound EQ Low Type', typeIndex03='Sound EQ High Type', **bound,
                     **controls.HANDLES | {'slopeHandleSize00': '0,0'})
     return box((824, 312, 280, 280), '', power(8, 6, 'Sound EQ Active'), label((34, 4, 90, 22), 'Equaliser', 'name', 'bright', 'left'),
                area((0, 0, 280, 280), curve, columns, [label((2, 184 + 30 * i, 42, 26), text) for i, text in enumerate(('Freq', 'Gain', 'Quality'))], awake('Sound EQ Active')))
