@@ -38,6 +38,11 @@ void ComponentTypeHandler::updateComponent (juce::Component& component, const De
         component.setInterceptsMouseClicks (element.isTrue ("allowClicks", true), element.isTrue ("allowClicksOnChildren", false));
 }
 
+void ComponentTypeHandler::buildChildren (juce::Component& component, const juce::XmlElement& element, const DefinitionResources& resources)
+{
+    builder.buildChildComponents (component, element, resources);
+}
+
 GlobalParameterId ComponentTypeHandler::bindComponent (juce::Component& component, const DefinitionElement& element, const juce::Identifier& attribute)
 {
     const auto id = element.getParameter (attribute);

@@ -30,6 +30,9 @@ public:
     /** Gives it the element's attributes, once it was created. */
     virtual void updateComponent (juce::Component&, const DefinitionElement&);
 
+    /** Makes the widgets of the elements that lie in its own. */
+    virtual void buildChildren (juce::Component&, const juce::XmlElement& ownElement, const DefinitionResources&);
+
     /** Shows the newest value of a parameter that the widget is bound to, without sending it back. */
     virtual void setComponentValue (juce::Component&, GlobalParameterId, float normalised) {}
 

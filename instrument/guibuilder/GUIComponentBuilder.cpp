@@ -6,6 +6,7 @@
 #include "KeyboardTypeHandler.h"
 #include "FileTypeHandlers.h"
 #include "MeterTypeHandlers.h"
+#include "RowsTypeHandler.h"
 #include "SliderTypeHandlers.h"
 #include "SwitchTypeHandlers.h"
 #include "TextTypeHandlers.h"
@@ -30,6 +31,7 @@ void GUIComponentBuilder::registerHandlers()
     registerHandler<ComponentTypeHandler> ("component");
     registerHandler<FrameTypeHandler> ("frame");
     registerHandler<ScrollViewTypeHandler> ("scrollview");
+    registerHandler<RowsTypeHandler> ("rows");
     registerHandler<GroupTypeHandler> ("group");
     registerHandler<LabelTypeHandler> ("label");
     registerHandler<SliderTypeHandler> ("slider");
@@ -125,7 +127,7 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
 
         auto& widget = *components.emplace_back (std::move (component));
         handler->second->updateComponent (widget, element);
-        buildChildComponents (widget, *child, resources);
+        handler->second->buildChildren (widget, *child, resources);
         parent.addChildComponent (widget);
     }
 }

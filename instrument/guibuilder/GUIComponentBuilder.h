@@ -44,6 +44,9 @@ public:
     InstrumentControls& getControls() const noexcept    { return controls; }
     void bindComponent (juce::Component&, ComponentTypeHandler&, GlobalParameterId);
 
+    /** Makes the widgets of all elements in this one. They don't show their values yet. */
+    void buildChildComponents (juce::Component& parent, const juce::XmlElement&, const DefinitionResources&);
+
 private:
     struct Binding
     {
@@ -53,7 +56,6 @@ private:
 
     void registerHandlers();
     void clear();
-    void buildChildComponents (juce::Component& parent, const juce::XmlElement&, const DefinitionResources&);
 
     template <class Handler>
     void registerHandler (const char* type)    { handlers[type] = std::make_unique<Handler> (*this); }

@@ -61,6 +61,7 @@ ATTRIBUTES = {
     'frame': {'backgroundColour'},
     'scrollview': words('showVerticalScrollbar showHorizontalScrollbar allowVerticalScrollingWithoutScrollbar '
                         'allowHorizontalScrollingWithoutScrollbar scrollbarWidth'),
+    'rows': {'selectionIndex'},
     'group': GROUP,
     'label': words('text justification edit font backgroundColour textColour outlineColour backgroundWhenEditingColour textWhenEditingColour '
                    'outlineWhenEditingColour'),

@@ -172,8 +172,11 @@ void PSlider::mouseDoubleClick (const juce::MouseEvent& event)
 
 void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    // Nothing would let go of a spring that the wheel has moved
-    if (isSpring())
+    const auto* view = findParentComponentOfClass<juce::Viewport>();
+    const auto isInList = view != nullptr && view->canScrollVertically();
+
+    // Nothing would let go of a spring that the wheel has moved.
+    if (isSpring() || isInList)
         Component::mouseWheelMove (event, wheel);
     else
         FineSlider::mouseWheelMove (event, wheel);

@@ -1,5 +1,6 @@
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/model/AurikParameterManager.h"
+#include "instrument/model/ParameterIndices.h"
 #include "instrument/widgets/controls/FileDropComponent.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
@@ -205,6 +206,40 @@ TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
     controls.hasSteps = false;
     set ("Sound Drive Type", 2.5f);
     EXPECT_FLOAT_EQ ((float) find<juce::Slider> ("type").getValue(), 0.5f);
+}
+
+TEST_F (Window, RowsComeWithWhatTheyShowAndIntoSight)
+{
+    build ("<scrollview id='view' bounds='0,0,100,60' showVerticalScrollbar='true' scrollbarWidth='8'>"
+           "<rows id='rows' bounds='0,0,90,0' index='Instrument Sound Count' selectionIndex='Instrument Sound Select'>"
+           "<component bounds='0,0,90,20'><parameterslider id='knob' bounds='0,0,90,20' index='Sound Pan' part='row'/></component></rows></scrollview>");
+
+    auto& rows = find ("rows");
+    const auto change = [&] (const char* parameter, float plain)
+    {
+        const auto id = AurikParameterManager::findParameterIdByName (parameter);
+        controls.setParameterValue (id, controls.plainToNormalised (id, plain));
+        set (parameter, plain);
+    };
+
+    const auto getTop = [&] { return find<juce::Viewport> ("view").getViewPositionY(); };
+    const auto expectRows = [&] (int number) { EXPECT_TRUE (runMessageLoopUntil (2000, [&] { return rows.getNumChildComponents() == number; })) << rows.getNumChildComponents(); };
+
+    change ("Instrument Sound Count", 30);
+    expectRows (3);
+    EXPECT_EQ (rows.getHeight(), 600);
+    EXPECT_EQ (getTop(), 0);
+
+    change ("Instrument Sound Count", 31); // the user adds one
+    EXPECT_EQ (getTop(), 560);
+    change ("Instrument Sound Select", 10);
+    EXPECT_EQ (getTop(), 200);
+    expectRows (6);
+
+    auto& eleventh = *rows.getChildComponent (3);
+    EXPECT_EQ (eleventh.getY(), 200);
+    find<juce::Slider> ("knob", &eleventh).setValue (0.25, juce::sendNotificationSync);
+    EXPECT_EQ (controls.getParameterValue (getParameterId (DocumentType::sound, 10, SoundParameter::pan)), 0.25f);
 }
 
 TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)

@@ -5,11 +5,10 @@ from controls import BAR, area, awake, bar, box, choice, command, knob, label, l
 from definition import Element
 
 
-def row(n):
-    y = 30 + 28 * n
-
+def row():
+    """The pattern for that of each layer."""
     def own(tag, bounds, parameter, **more):
-        return Element(tag, bounds, index=parameter, part=n, **more)
+        return Element(tag, bounds, index=parameter, part='row', **more)
 
     def value(bounds, parameter, centre=None):
         return own('parameterslider', bounds, parameter, center=centre, **BAR)
@@ -17,15 +16,14 @@ def row(n):
     def button(bounds, parameter, text, **more):
         return own('textbutton', bounds, parameter, text=text, buttonOffColour='button', buttonOnColour='accent', textOffColour='text', textOnColour='black', **more)
 
-    return area((0, y, 1264, 28),
-                choice((8, 4, 212, 22), 'Instrument Sound Select', n, '', font='name'),
+    return area((0, 0, 1252, 28),
+                choice((8, 4, 212, 22), 'Instrument Sound Select', 'row', '', font='name'),
                 own('label', (8, 4, 212, 22), 'Sound Name', font='name', textColour='bright', allowClicks=False),
                 value((236, 4, 66, 22), 'Sound Low Key'), value((306, 4, 66, 22), 'Sound High Key'),
                 value((388, 4, 46, 22), 'Sound Low Vel'), value((438, 4, 46, 22), 'Sound High Vel'),
                 value((500, 4, 150, 22), 'Sound Volume'), value((666, 4, 110, 22), 'Sound Pan', 0.5), value((792, 4, 210, 22), 'Sound Effect Mix'),
                 button((1018, 4, 52, 22), 'Sound Mute', 'Mute'), button((1074, 4, 52, 22), 'Sound Solo', 'Solo'),
-                meter((1138, 8, 110, 14), 'Sound VU Sum', part=n),
-                shown('Instrument Sound Count', n + 1, 4093))
+                meter((1138, 8, 110, 14), 'Sound VU Sum', part='row'))
 
 
 def rows():
@@ -33,9 +31,11 @@ def rows():
     details = [(300, 132, 'Name', 'Name'), (478, 84, 'Type', 'Type'), (606, 84, 'Style', 'Style'), (742, 84, 'Timbre', 'Timbre'), (854, 84, 'By', 'Author'),
                (1008, 110, 'Comment', 'Comment')]
 
+    layers = Element('scrollview', (0, 30, 1260, 168), Element('rows', (0, 0, 1252, 0), row(), index='Instrument Sound Count', selectionIndex='Instrument Sound Select'),
+                     showVerticalScrollbar=True, scrollbarWidth=8)
     return box((8, 8, 1264, 244), 'Layers', [label((x, 6, width, 22), text) for x, width, text in titles],
                command((1010, 5, 76, 22), 'Global Add Sound', 'Add'), command((1092, 5, 76, 22), 'Global Duplicate Sound', 'Duplicate'),
-               command((1174, 5, 76, 22), 'Global Remove Sound', 'Remove'), [row(n) for n in range(6)],
+               command((1174, 5, 76, 22), 'Global Remove Sound', 'Remove'), layers,
                command((8, 210, 104, 24), 'Global Load Sound', 'Load layer'), command((116, 210, 104, 24), 'Global Save Sound', 'Save layer'),
                [[label((x - 64, 210, 60, 24), title, justification='right'), text_field((x, 210, width, 24), f'Sound {name}')] for x, width, title, name in details],
                label((1122, 210, 48, 24), 'Rating', justification='right'), bar((1174, 210, 78, 24), 'Sound Rating', can_be_moved=False))
