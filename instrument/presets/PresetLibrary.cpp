@@ -164,7 +164,9 @@ void PresetLibrary::scan()
 
     for (auto& folder : folders)
     {
-        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, wildcard, juce::File::findFiles, juce::File::FollowSymlinks::noCycles))
+        // A host that ends while it saves leaves a hidden piece of a file.
+        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, wildcard, juce::File::findFiles | juce::File::ignoreHiddenFiles,
+                                                                juce::File::FollowSymlinks::noCycles))
         {
             if (shouldStop)
                 return;
