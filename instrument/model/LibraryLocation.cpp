@@ -22,7 +22,7 @@ Registry& getRegistry()
     return registry;
 }
 
-void registerLocation (const LibraryLocation& location, bool createFolder)
+void registerLocation (const LibraryLocation& location)
 {
     {
         Registry& registry = getRegistry();
@@ -30,8 +30,7 @@ void registerLocation (const LibraryLocation& location, bool createFolder)
         registry.locations.emplace (location.name, location);
     }
 
-    if (createFolder)
-        location.folder.createDirectory();
+    location.folder.createDirectory();
 }
 
 /** The name in "[name]/path", or the text itself without a bracket. */
@@ -50,7 +49,7 @@ std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
         if (! location.folder.isDirectory())
             continue;
 
-        for (const auto& entry : juce::RangedDirectoryIterator (location.folder, true, "*", juce::File::findFiles,
+        for (const auto& entry : juce::RangedDirectoryIterator (location.folder, true, "*", juce::File::findFiles | juce::File::ignoreHiddenFiles,
                                                                 juce::File::FollowSymlinks::noCycles))
             if (entry.getFile().getFileName() == fileName)
                 files.insert (entry.getFile());
@@ -78,14 +77,11 @@ void registerLibraryLocations (const juce::String& maker, const juce::String& pr
     {
         const juce::String prefix (owner);
         registerLocation ({ prefix + "instruments", "Instrument", root.getChildFile ("Instruments"), "fennikinstrument",
-                            "*.fennikinstrument;*.quelminst;*.aurikinstrument" },
-                          true);
+                            "*.fennikinstrument;*.quelminst;*.aurikinstrument" });
         registerLocation ({ prefix + "sounds", "Sound", root.getChildFile ("Sounds"), "fenniksound",
-                            "*.fenniksound;*.quelmsound;*.auriksound" },
-                          false);
+                            "*.fenniksound;*.quelmsound;*.auriksound" });
         registerLocation ({ prefix + "samples", "Sample", root.getChildFile ("Samples"), "auriksample",
-                            "*.auriksample;*.quelmsample;*.wav;*.aiff;*.exs;*.fms;*.xml;*.sf2;*.sfz" },
-                          true);
+                            "*.auriksample;*.quelmsample;*.wav;*.aiff;*.exs;*.fms;*.xml;*.sf2;*.sfz" });
     }
 }
 

@@ -14,6 +14,22 @@ namespace
 constexpr GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
 constexpr GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
 
+/** The folders of the library that the user may choose. */
+constexpr struct SampleFolder
+{
+    const char *location, *question;
+    int command, path, browser;
+} sampleFolders[] { { "public samples", "Select Preset Sample Location", GlobalParameter::selectPublicSamples,
+                      GlobalParameter::publicSamplePath, GlobalParameter::refreshPublicSampleBrowser },
+                    { "private samples", "Select User Sample Location", GlobalParameter::selectPrivateSamples,
+                      GlobalParameter::privateSamplePath, GlobalParameter::refreshPrivateSampleBrowser } };
+
+/** A folder on a disk that is missing today stays the user's choice. But older versions also stored the folder that was there by
+    itself, which goes when a home is renamed. */
+bool isChoice (const juce::String& path)
+{
+    return juce::File::isAbsolutePath (path) && (juce::File (path).isDirectory() || ! path.endsWith ("/Corvane/Fennik/Samples"));
+}
 
 } // namespace
 
@@ -44,7 +60,10 @@ AurikController::AurikController (AudioProcessor2& owner) : Controller (owner)
     }
 
     registerLibraryLocations ("Corvane", "Fennik");
-    useSavedSampleFolders();
+
+    for (const SampleFolder& folder : sampleFolders)
+        useSampleFolder (folder.location, folder.path);
+
     presetLibrary.emplace();
     showFacts();
 }
@@ -219,19 +238,13 @@ void AurikController::runGlobalCommand (int index, float normalised)
         case GlobalParameter::saveSound: files.saveDocument (DocumentType::sound, getSelectedPart (DocumentType::sound)); break;
         case GlobalParameter::loadSound: files.loadSound(); break;
         case GlobalParameter::refreshPublicInstrumentBrowser: (*presetLibrary)->reload(); break;
-
-        case GlobalParameter::selectPublicSamples:
-            chooseSampleFolder ("Select Preset Sample Location", "public samples", GlobalParameter::publicSamplePath,
-                                GlobalParameter::refreshPublicSampleBrowser);
-            break;
-
-        case GlobalParameter::selectPrivateSamples:
-            chooseSampleFolder ("Select User Sample Location", "private samples", GlobalParameter::privateSamplePath,
-                                GlobalParameter::refreshPrivateSampleBrowser);
-            break;
-
         default: break;
     }
+
+    for (const SampleFolder& folder : sampleFolders)
+        if (index == folder.command)
+            files.chooseFolder (folder.question, folder.location,
+                                [this, path = folder.path] (const juce::File& chosen) { setParameterString (globalId (path), chosen.getFullPathName()); });
 }
 
 void AurikController::runSoundCommand (int part, int index, float normalised)
@@ -337,19 +350,25 @@ void AurikController::removeSound()
     instrument.sendDocumentChanged();
 }
 
-void AurikController::chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex)
+/** The user's choice may come from another instance, too. */
+void AurikController::valueChanged (BaseDocument& document, int type, int part, int index, float normalised)
 {
-    folderChooser = std::make_unique<juce::FileChooser> (title, getLibraryLocation (location).folder);
-    folderChooser->launchAsync (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectDirectories,
-                                [=] (const juce::FileChooser& chooser) {
-                                    const juce::File folder = chooser.getResult();
-                                    if (! folder.isDirectory())
-                                        return;
+    Controller::valueChanged (document, type, part, index, normalised);
 
-                                    setLocationFolder (location, folder);
-                                    setParameterString (globalId (pathIndex), folder.getFullPathName());
-                                    setParameterValue (globalId (refreshIndex), 0.0f);
-                                });
+    for (const SampleFolder& folder : sampleFolders)
+    {
+        if (type != DocumentType::global || index != folder.path)
+            continue;
+
+        useSampleFolder (folder.location, folder.path);
+        showValue (globalId (folder.browser), 0.0f);
+    }
+}
+
+void AurikController::useSampleFolder (const char* location, int pathIndex)
+{
+    if (const juce::String path = getParameterString (globalId (pathIndex)); juce::File::isAbsolutePath (path) && juce::File (path).isDirectory())
+        setLocationFolder (location, juce::File (path));
 }
 
 /** On the pages of settings. */
@@ -362,25 +381,9 @@ void AurikController::showFacts()
                                     { "private sounds", GlobalParameter::soundPath } })
         showText (globalId (index), getLibraryLocation (location).folder.getFullPathName());
 
-    // These are preferences, too. A folder on a disk that is missing today stays the user's choice.
-    for (auto [location, index] : { std::pair ("public samples", GlobalParameter::publicSamplePath),
-                                    { "private samples", GlobalParameter::privateSamplePath } })
-        if (const juce::String chosen = getParameterString (globalId (index));
-            ! juce::File::isAbsolutePath (chosen) || juce::File (chosen).isDirectory())
-            showText (globalId (index), getLibraryLocation (location).folder.getFullPathName());
-}
-
-/** Only the first instance in a process does this: later ones find the folders as the user has left them. */
-void AurikController::useSavedSampleFolders()
-{
-    static std::once_flag done;
-    std::call_once (done, [this] {
-        for (auto [location, index] : { std::pair ("public samples", GlobalParameter::publicSamplePath),
-                                        std::pair ("private samples", GlobalParameter::privateSamplePath) })
-            if (const juce::String path = getParameterString (globalId (index));
-                juce::File::isAbsolutePath (path) && juce::File (path).isDirectory())
-                setLocationFolder (location, juce::File (path));
-    });
+    for (const SampleFolder& folder : sampleFolders)
+        if (! isChoice (getParameterString (globalId (folder.path))))
+            showText (globalId (folder.path), getLibraryLocation (folder.location).folder.getFullPathName());
 }
 
 } // namespace fennik

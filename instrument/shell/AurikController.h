@@ -42,6 +42,8 @@ public:
 private:
     class UserChange;
 
+    void valueChanged (BaseDocument&, int type, int part, int index, float normalised) override;
+
     void write (GlobalParameterId, float normalised);
     void runCommand (const ParameterLocation&, float normalised);
     void runGlobalCommand (int index, float normalised);
@@ -53,8 +55,7 @@ private:
     void addSound();
     void duplicateSound();
     void removeSound();
-    void chooseSampleFolder (const char* title, const char* location, int pathIndex, int refreshIndex);
-    void useSavedSampleFolders();
+    void useSampleFolder (const char* location, int pathIndex);
     void showFacts();
 
     // Needs the library's folders, which the constructor makes known. Lives from the first instance to the last.
@@ -66,8 +67,6 @@ private:
     // What the user last set for each kind of effect comes back when a slot is given that kind.
     static constexpr int numEffectParameters = 30;
     std::array<std::array<float, numEffectParameters>, EffectKind::count> effectParameterMemory {};
-
-    std::unique_ptr<juce::FileChooser> folderChooser;
 };
 
 } // namespace fennik

@@ -8,6 +8,8 @@
 namespace fennik
 {
 
+using corvane::FileDialog;
+
 namespace
 {
 
@@ -39,34 +41,45 @@ juce::File withEnding (const juce::File& file, const char* location)
     return file.getSiblingFile (file.getFileName() + "." + getLocationExtension (location)).getNonexistentSibling();
 }
 
+/** Where the user was last, or else in the library, which shows what is saved there. */
+juce::File getStart (const juce::File& lastFolder, const char* location)
+{
+    if (lastFolder.isDirectory())
+        return lastFolder;
+
+    const juce::File folder = getLibraryLocation (location).folder;
+    folder.createDirectory();
+    return folder;
+}
+
 } // namespace
 
 FileCommands::FileCommands (AurikController& owner) : controller (owner) {}
 FileCommands::~FileCommands() = default;
 
 //==============================================================================
-void FileCommands::open (const char* title, const juce::File& start, const juce::String& wildcard,
-                         std::function<void (const juce::File&)> use)
-{
-    chooser = std::make_unique<juce::FileChooser> (title, start, wildcard);
-    chooser->launchAsync (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectFiles,
-                          [use = std::move (use)] (const juce::FileChooser& dialog) {
-                              if (const juce::File file = dialog.getResult(); file.existsAsFile())
-                                  use (file);
-                          });
-}
-
 void FileCommands::loadSound()
 {
-    open ("Load Sound", soundFolder, getLocationWildcard ("public sounds"), [this] (const juce::File& file) { loadProgram (file); });
+    const FileDialog::Question question { FileDialog::Kind::open, "Load Sound", getStart (soundFolder, "private sounds"), getLocationWildcard ("public sounds") };
+    dialog = std::make_unique<FileDialog> (question, [this] (const juce::File& file) { loadProgram (file); });
 }
 
 void FileCommands::loadArpPattern (int part, int index)
 {
-    open ("Load Arp Pattern", arpPatternFile, "*.mid", [this, part, index] (const juce::File& file) {
+    const juce::File start = arpPatternFile.getParentDirectory().isDirectory() ? arpPatternFile
+                                                                               : juce::File::getSpecialLocation (juce::File::userHomeDirectory);
+    const FileDialog::Question question { FileDialog::Kind::open, "Load Arp Pattern", start, "*.mid" };
+
+    dialog = std::make_unique<FileDialog> (question, [this, part, index] (const juce::File& file) {
         arpPatternFile = file;
         controller.setParameterString (getParameterId (DocumentType::sound, part, index), makeLibraryPath (file.getFullPathName()));
     });
+}
+
+void FileCommands::chooseFolder (const char* title, const char* location, std::function<void (const juce::File&)> use)
+{
+    const FileDialog::Question question { FileDialog::Kind::folder, title, getStart ({}, location) };
+    dialog = std::make_unique<FileDialog> (question, std::move (use));
 }
 
 void FileCommands::useArpPattern (const juce::File& file, int part)
@@ -88,25 +101,19 @@ void FileCommands::saveDocument (int type, int part)
     if (controller.getParameterString (kind.author).isEmpty())
         controller.setParameterString (kind.author, controller.getParameterString (globalId (GlobalParameter::globalAuthor)));
 
-    juce::File folder = type == DocumentType::sound ? soundFolder : instrumentFolder;
-    if (folder == juce::File())
-        folder = getLibraryLocation (type == DocumentType::sound ? "private sounds" : "private instruments").folder;
-    else if (folder.existsAsFile())
-        folder = folder.getParentDirectory();
-
+    const juce::File folder = type == DocumentType::sound ? getStart (soundFolder, "private sounds") : getStart (instrumentFolder, "private instruments");
     const juce::String extension = "." + getLocationExtension (kind.location);
-    chooser = std::make_unique<juce::FileChooser> (kind.title + name, folder.getChildFile (juce::File::createLegalFileName (name + extension)),
-                                                   "*" + extension);
 
-    chooser->launchAsync (juce::FileBrowserComponent::saveMode | juce::FileBrowserComponent::canSelectFiles
-                              | juce::FileBrowserComponent::warnAboutOverwriting,
-                          [this, type, part] (const juce::FileChooser& dialog) {
-                              const juce::File file = dialog.getResult();
-                              if (file != juce::File() && ! saveDocumentTo (file, type, part))
-                                  controller.showMessage (file.getFileName() + " can't be saved.",
-                                                          "Nothing was written to " + file.getParentDirectory().getFullPathName()
-                                                              + ". Is it full or protected?");
-                          });
+    // A leading dot would hide the file, a leading tilde lead out of the folder.
+    const juce::String legalName = juce::File::createLegalFileName (name).trimCharactersAtStart (".~");
+    const juce::File start = folder.getChildFile ((legalName.isEmpty() ? "Untitled" : legalName) + extension);
+    const FileDialog::Question question { FileDialog::Kind::save, kind.title + name, start, "*" + extension };
+
+    dialog = std::make_unique<FileDialog> (question, [this, type, part] (const juce::File& file) {
+        if (! saveDocumentTo (file, type, part))
+            controller.showMessage (file.getFileName() + " can't be saved.",
+                                    "Nothing was written to " + file.getParentDirectory().getFullPathName() + ". Is it full or protected?");
+    });
 }
 
 bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int part)
@@ -126,7 +133,7 @@ bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int p
     if (! corvane::writeWholeFile (file, state.getData(), state.getSize()))
         return false;
 
-    (type == DocumentType::sound ? soundFolder : instrumentFolder) = file;
+    (type == DocumentType::sound ? soundFolder : instrumentFolder) = file.getParentDirectory();
     if (type == DocumentType::instrument)
         controller.getPresetLibrary().addPreset (file);
 
@@ -169,7 +176,7 @@ void FileCommands::useSample (const juce::File& file)
     {
         if (controller.getPlainParameterValue (soundId (SoundParameter::oscSampleList (source))) > 0.0f)
         {
-            controller.setParameterString (soundId (SoundParameter::oscSamplePath (source)), makeLibraryPath (file.getFullPathName()));
+            controller.setParameterString (soundId (SoundParameter::oscSamplePath (source)), file.getFullPathName());
             return;
         }
     }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "instrument/shell/ProgramLoadTask.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "platform/desktop/FileDialog.h"
 
 namespace fennik
 {
@@ -27,6 +26,9 @@ public:
     /** Asks for a file for the whole instrument, or for one of its sounds. */
     void saveDocument (int type, int part);
 
+    /** Asks for another folder for a location of the library. */
+    void chooseFolder (const char* title, const char* location, std::function<void (const juce::File&)> use);
+
     /** A name without an ending gets the usual one, as the library shows no other files. False, and the file is what it was, when
         it can't be written. */
     bool saveDocumentTo (const juce::File&, int type, int part);
@@ -44,11 +46,11 @@ public:
 private:
     void apply (const juce::File&, const LoadedProgram&);
     void useSample (const juce::File&);
-    void open (const char* title, const juce::File& start, const juce::String& wildcard, std::function<void (const juce::File&)>);
 
     AurikController& controller;
-    juce::File instrumentFolder, soundFolder, arpPatternFile, rememberedFile;
-    std::unique_ptr<juce::FileChooser> chooser;
+    juce::File instrumentFolder, soundFolder; ///< where the user saved last
+    juce::File arpPatternFile, rememberedFile;
+    std::unique_ptr<corvane::FileDialog> dialog;
     std::unique_ptr<ProgramLoadTask> programLoadTask;
 };
 

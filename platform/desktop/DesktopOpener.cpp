@@ -1,12 +1,10 @@
 #include "DesktopOpener.h"
 
+#include "HelperProgram.h"
 #include "platform/web/WebAddress.h"
 
-#include <csignal>
 #include <deque>
-#include <spawn.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 namespace corvane
 {
@@ -15,33 +13,6 @@ namespace
 {
 
 using Programs = std::deque<std::string>;
-
-/** Starts a program in a session of its own, with none of the host's files and signal settings. Unlike a fork, this
-    leaves the host's memory alone, which the audio threads would notice. Returns 0 when there is no such program.
-*/
-pid_t start (const std::string& program, const std::string& argument)
-{
-    posix_spawnattr_t attributes;
-    posix_spawn_file_actions_t actions;
-    sigset_t none, all;
-    sigemptyset (&none);
-    sigfillset (&all);
-
-    posix_spawnattr_init (&attributes);
-    posix_spawnattr_setsigmask (&attributes, &none);
-    posix_spawnattr_setsigdefault (&attributes, &all);
-    posix_spawnattr_setflags (&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    posix_spawn_file_actions_init (&actions);
-    posix_spawn_file_actions_addclosefrom_np (&actions, STDERR_FILENO + 1);
-
-    char* const arguments[] { const_cast<char*> (program.c_str()), const_cast<char*> (argument.c_str()), nullptr };
-    pid_t process = 0;
-    const auto error = posix_spawnp (&process, program.c_str(), &actions, &attributes, arguments, environ);
-
-    posix_spawn_file_actions_destroy (&actions);
-    posix_spawnattr_destroy (&attributes);
-    return error == 0 ? process : 0;
-}
 
 /** Collects the programs that have ended, and tries the next one where one has failed. */
 class Launcher : private juce::Timer,
@@ -56,7 +27,7 @@ public:
     {
         while (! programs.empty())
         {
-            const auto process = start (programs.front(), argument);
+            const auto process = startHelperProgram ({ programs.front(), argument });
             programs.pop_front();
 
             if (process != 0)
