@@ -29,6 +29,14 @@ juce::File getSettingsFile (const juce::String& name)
     return folder.getChildFile (name + ".settings");
 }
 
+/** A change is in the file at once: the host may crash, or be killed. */
+juce::PropertiesFile::Options getSettingsOptions()
+{
+    juce::PropertiesFile::Options options;
+    options.millisecondsBeforeSaving = 0;
+    return options;
+}
+
 /** Some hosts start an effect before they know their rate. */
 double findRate (double hostRate) noexcept { return hostRate > 0.0 ? hostRate : 44100.0; }
 
@@ -108,7 +116,7 @@ CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo)
 
 CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
     : ValueTreeAudioProcessor (pluginInfo, buses),
-      settings (getSettingsFile (info.name), juce::PropertiesFile::Options()),
+      settings (getSettingsFile (info.name), getSettingsOptions()),
       updateChecker (info)
 {
     ScratchBufferList::getInstance().addUser();

@@ -2,18 +2,16 @@
 
 #include "ProgramIDs.h"
 #include "platform/desktop/UserFolders.h"
+#include "platform/files/FolderLock.h"
 #include "platform/files/SafeValueTree.h"
 #include "platform/files/WholeFile.h"
 
 #include <juce_cryptography/juce_cryptography.h>
 
 #include <deque>
-#include <fcntl.h>
 #include <filesystem>
 #include <map>
 #include <set>
-#include <sys/file.h>
-#include <unistd.h>
 
 namespace corvane
 {
@@ -23,6 +21,7 @@ namespace
 
 const char* const presetSuffix = ".preset";
 constexpr TreeLimits presetLimits { 1 << 20, 8, 20000 };
+constexpr int longestWait = 5000; // ms, for somebody else who installs or names presets
 constexpr size_t longestFileName = 200; // leaves room for the suffix and a number
 
 /** A link to the whole disk among the presets must not keep the host waiting. */
@@ -35,38 +34,6 @@ const juce::File& created (const juce::File& folder)
     std::filesystem::create_directories (folder.getFullPathName().toStdString(), failure);
     return folder;
 }
-
-/** Lets one instance at a time, of all in this process and in others, install presets or name a new one. */
-class FolderLock
-{
-public:
-    explicit FolderLock (const juce::File& folder)
-        : file (open (folder.getChildFile (".lock").getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
-    {
-        const auto start = juce::Time::getMillisecondCounter();
-
-        while (flock (file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && ! isTaken)
-        {
-            juce::Thread::sleep (5);
-            isTaken = juce::Time::getMillisecondCounter() - start > 5000;
-        }
-    }
-
-    ~FolderLock()
-    {
-        if (file >= 0)
-            close (file);
-    }
-
-    /** Somebody else has kept it for seconds. A disk that knows no locks keeps nobody waiting. */
-    bool isTakenByOthers() const { return isTaken; }
-
-private:
-    const int file;
-    bool isTaken = false;
-
-    JUCE_DECLARE_NON_COPYABLE (FolderLock)
-};
 
 /** The path below the archive's top folder, or nothing for an entry that is no preset or would leave its folder. */
 juce::String getPresetPath (const juce::ZipFile::ZipEntry& entry)
@@ -187,7 +154,7 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     if (hashFile.loadFileAsString() == digest)
         return;
 
-    const FolderLock lock (getFolder());
+    const FolderLock lock (getFolder(), longestWait);
 
     if (lock.isTakenByOthers() || hashFile.loadFileAsString() == digest)
         return;
@@ -273,7 +240,7 @@ juce::File PresetFiles::getFileForNewPreset (const juce::String& programName) co
 
 juce::Result PresetFiles::writeNew (juce::ValueTree program) const
 {
-    const FolderLock lock (getFolder());
+    const FolderLock lock (getFolder(), longestWait);
     const auto file = getFileForNewPreset (program[ids::name].toString());
     program.setProperty (ids::path, file.getFullPathName(), nullptr);
     return write (program, file);

@@ -2,6 +2,7 @@
 
 #include "instrument/model/XmlReader.h"
 #include "instrument/model/XmlWriter.h"
+#include "platform/files/FolderLock.h"
 #include "platform/files/WholeFile.h"
 
 #include <charconv>
@@ -28,7 +29,7 @@ juce::StringPairArray readPairs (const juce::File& file)
     return pairs;
 }
 
-void writePairs (const juce::File& file, const juce::StringPairArray& pairs)
+bool writePairs (const juce::File& file, const juce::StringPairArray& pairs)
 {
     juce::MemoryOutputStream stream;
 
@@ -47,8 +48,7 @@ void writePairs (const juce::File& file, const juce::StringPairArray& pairs)
         xml.close();
     }
 
-    file.getParentDirectory().createDirectory();
-    corvane::writeWholeFile (file, stream.getData(), stream.getDataSize());
+    return corvane::writeWholeFile (file, stream.getData(), stream.getDataSize());
 }
 
 /** The shortest text that gives the number again, with a point in every locale. */
@@ -67,60 +67,114 @@ PreferencesDocument::PreferencesDocument (const juce::String& maker, const juce:
                 .getChildFile (product)
                 .getChildFile (product + ".settings"))
 {
-    load();
+    read();
+    startTimer (500);
 }
 
 PreferencesDocument::~PreferencesDocument()
 {
-    save();
+    writeChanges();
 }
 
+void PreferencesDocument::setValue (GlobalParameterId id, float normalised)
+{
+    MasterDocument::setValue (id, normalised);
+    noteChange (id);
+}
+
+void PreferencesDocument::setStringValue (GlobalParameterId id, const juce::String& text)
+{
+    MasterDocument::setStringValue (id, text);
+    noteChange (id);
+}
+
+void PreferencesDocument::noteChange (GlobalParameterId id)
+{
+    if (const auto location = getParameterLocation (id);
+        location.type == DocumentType::global && ! AurikParameterManager::isTransient (location.type, location.index))
+        changes.insert (location.index);
+}
+
+//==============================================================================
+void PreferencesDocument::exchangeWithFile()
+{
+    writeChanges();
+    read();
+}
+
+/** Only these preferences change in the file: the others may be newer there. */
+void PreferencesDocument::writeChanges()
+{
+    if (changes.empty() || ! file.getParentDirectory().createDirectory())
+        return;
+
+    const corvane::FolderLock lock (file.getParentDirectory(), 100);
+
+    if (lock.isTakenByOthers())
+        return;
+
+    auto pairs = readPairs (file);
+
+    for (const auto index : changes)
+    {
+        const auto* key = AurikParameterManager::getDescriptor (DocumentType::global, index).longName;
+        stored.set (key, getStoredText (index));
+        pairs.set (key, stored[key]);
+    }
+
+    if (writePairs (file, pairs))
+        changes.clear();
+}
+
+void PreferencesDocument::read()
+{
+    std::error_code isMissing;
+    const auto time = std::filesystem::last_write_time (file.getFullPathName().toStdString(), isMissing);
+
+    if (isMissing || time == timeOfFile)
+        return;
+
+    timeOfFile = time;
+    const auto before = std::exchange (stored, readPairs (file));
+    const auto& type = AurikParameterManager::getDocumentType (DocumentType::global);
+
+    for (int i = 0; i < type.numPersistent; ++i)
+        if (const auto* key = type.rows[i].longName; stored.containsKey (key) && stored[key] != before[key] && changes.count (i) == 0)
+            readPreference (i, stored[key]);
+}
+
+//==============================================================================
 // A switch is stored as 0 or 1, a choice as its plain value, and everything continuous normalised.
 
-void PreferencesDocument::load()
+void PreferencesDocument::readPreference (int index, const juce::String& text)
 {
-    const auto& type = AurikParameterManager::getDocumentType (DocumentType::global);
-    stored = readPairs (file);
+    const auto& row = AurikParameterManager::getDescriptor (DocumentType::global, index);
 
-    for (int i = 0; i < type.numPersistent; ++i)
+    if (row.isString())
     {
-        const auto& row = type.rows[i];
-        const auto text = stored[row.longName];
-
-        if (! stored.containsKey (row.longName))
-            continue;
-
-        if (row.isString())
-            setStringValueNoUndo (i, text);
-        else if (row.isStepped())
-            setValueNoUndo (i, juce::jlimit (0.0f, 1.0f, row.toNormalisedValue ((float) text.getIntValue())));
-        else if (row.numSteps == 1.0f)
-            setValueNoUndo (i, text.getIntValue() != 0 ? 1.0f : 0.0f);
-        else if (const auto value = text.getDoubleValue(); std::isfinite (value))
-            setValueNoUndo (i, (float) juce::jlimit (0.0, 1.0, value));
+        setStringValueNoUndo (index, text);
+        sendValueChanged (index, getValueNoUndo (index));
     }
+    else if (row.isStepped())
+        setValueNoUndo (index, juce::jlimit (0.0f, 1.0f, row.toNormalisedValue ((float) text.getIntValue())));
+    else if (row.numSteps == 1.0f)
+        setValueNoUndo (index, text.getIntValue() != 0 ? 1.0f : 0.0f);
+    else if (const auto value = text.getDoubleValue(); std::isfinite (value))
+        setValueNoUndo (index, (float) juce::jlimit (0.0, 1.0, value));
 }
 
-void PreferencesDocument::save()
+juce::String PreferencesDocument::getStoredText (int index) const
 {
-    const auto& type = AurikParameterManager::getDocumentType (DocumentType::global);
+    const auto& row = AurikParameterManager::getDescriptor (DocumentType::global, index);
+    const auto value = getValueNoUndo (index);
 
-    for (int i = 0; i < type.numPersistent; ++i)
-    {
-        const auto& row = type.rows[i];
-        const auto value = getValueNoUndo (i);
+    if (row.isString())
+        return getStringValueNoUndo (index);
 
-        if (row.isString())
-            stored.set (row.longName, getStringValueNoUndo (i));
-        else if (row.isStepped())
-            stored.set (row.longName, juce::String ((int) row.toPlainValue (value)));
-        else if (row.numSteps == 1.0f)
-            stored.set (row.longName, value >= 0.5f ? "1" : "0");
-        else
-            stored.set (row.longName, toText (value));
-    }
+    if (row.isStepped())
+        return juce::String ((int) row.toPlainValue (value));
 
-    writePairs (file, stored);
+    return row.numSteps == 1.0f ? juce::String (value >= 0.5f ? "1" : "0") : toText (value);
 }
 
 } // namespace fennik

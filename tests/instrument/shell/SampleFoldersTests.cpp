@@ -2,30 +2,61 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/shell/AurikAudioProcessor.h"
 
+#include "tests/platform/MessageLoop.h"
+
 #include <gtest/gtest.h>
 
 using namespace fennik;
 
-TEST (SampleFolders, ThoseOfTheLastSessionAreUsedAgainWhileTheyExist)
+namespace
 {
+
+constexpr GlobalParameterId privateSamples = getParameterId (DocumentType::global, 0, GlobalParameter::privateSamplePath);
+constexpr GlobalParameterId publicSamples = getParameterId (DocumentType::global, 0, GlobalParameter::publicSamplePath);
+
+juce::File makeFolder (const char* name)
+{
+    const juce::File folder = juce::File::createTempFile (name);
+    folder.createDirectory();
+    return folder;
+}
+
+struct SampleFolders : testing::Test
+{
+    void choose (GlobalParameterId location, const juce::String& path) { otherHost.setStringValue (location, path), otherHost.exchangeWithFile(); }
+
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
-    const juce::File chosen = juce::File::createTempFile ("samples"), other = juce::File::createTempFile ("other");
-    chosen.createDirectory();
+    PreferencesDocument otherHost { "Corvane", "Fennik" };
+};
 
+} // namespace
+
+TEST_F (SampleFolders, AreThoseThatTheUserChoseLastInWhicheverHost)
+{
+    const juce::File first = makeFolder ("first"), second = makeFolder ("second");
+    choose (privateSamples, first.getFullPathName());
+
+    AurikAudioProcessor processor;
+    EXPECT_EQ (getLibraryLocation ("private samples").folder, first);
+
+    choose (privateSamples, second.getFullPathName());
+    EXPECT_TRUE (runMessageLoopUntil (5000, [&] { return getLibraryLocation ("private samples").folder == second; }));
+    EXPECT_EQ (processor.getController().getParameterString (privateSamples), second.getFullPathName());
+
+    first.deleteRecursively();
+    second.deleteRecursively();
+}
+
+TEST_F (SampleFolders, OneThatIsMissingIsKeptInMindUnlessNobodyChoseIt)
+{
+    const juce::File usual = juce::File (getenv ("CORVANE_SHARE")).getChildFile ("Corvane/Fennik/Samples");
+
+    for (const auto& [stored, shown] : { std::pair<juce::String, juce::String> ("/no/such/disk", "/no/such/disk"),
+                                         { "/home/old name/Corvane/Fennik/Samples", usual.getFullPathName() } })
     {
-        PreferencesDocument lastSession ("Corvane", "Fennik");
-        lastSession.setStringValueNoUndo (GlobalParameter::privateSamplePath, chosen.getFullPathName());
-        lastSession.setStringValueNoUndo (GlobalParameter::publicSamplePath, "/no/such/folder");
+        choose (publicSamples, stored);
+        AurikAudioProcessor processor;
+        EXPECT_EQ (getLibraryLocation ("public samples").folder, usual);
+        EXPECT_EQ (processor.getController().getParameterString (publicSamples), shown);
     }
-
-    AurikAudioProcessor first;
-    EXPECT_EQ (getLibraryLocation ("private samples").folder, chosen);
-    EXPECT_EQ (getLibraryLocation ("public samples").folder, juce::File (getenv ("CORVANE_SHARE")).getChildFile ("Corvane/Fennik/Samples"));
-    EXPECT_EQ (first.getController().getPreferencesDocument().getStringValueNoUndo (GlobalParameter::publicSamplePath), "/no/such/folder")
-        << "its disk may come back";
-
-    setLocationFolder ("private samples", other);
-    const AurikAudioProcessor second;
-    EXPECT_EQ (getLibraryLocation ("private samples").folder, other) << "what the user chose since stays";
-    chosen.deleteRecursively();
 }
