@@ -128,7 +128,7 @@ void FileDropTypeHandler::updateComponent (juce::Component& component, const Def
 
     auto& area = static_cast<FileDropComponent&> (component);
     const auto& library = element.getText ("library");
-    area.setLibraryFolder (getLocationFolder (library));
+    area.setLibrary (library);
     area.setFileTypes (element.has ("fileTypes") ? element.getText ("fileTypes") : getLocationWildcard (library));
     area.addListener (this);
 }

@@ -14,6 +14,16 @@ namespace
 constexpr GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
 constexpr GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
 
+/** The source of a sound whose sample this is the path of, or -1. */
+int findSampleSource (const ParameterLocation& parameter)
+{
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
+        if (parameter.type == DocumentType::sound && parameter.index == SoundParameter::oscSamplePath (source))
+            return source;
+
+    return -1;
+}
+
 /** The folders of the library that the user may choose. */
 constexpr struct SampleFolder
 {
@@ -167,6 +177,10 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     else if (text.isEmpty() && location.type == DocumentType::sound && location.index == SoundParameter::name)
         text = "Sound " + juce::String (location.part + 1);
 
+    const int sampleSource = findSampleSource (location);
+    if (sampleSource >= 0)
+        text = makeLibraryPath (text);
+
     const UserChange change (*this, id);
 
     // This path is only a wish: the document keeps the pattern itself.
@@ -183,9 +197,8 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     if (BaseDocument* const holder = document.findDocumentForParameterId (id, index))
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
 
-    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
-        if (location.type == DocumentType::sound && location.index == SoundParameter::oscSamplePath (source))
-            followSamplePath (location.part, source, text);
+    if (sampleSource >= 0)
+        followSamplePath (location.part, sampleSource, text);
 }
 
 /** Another file has other presets, of which none is chosen yet. */

@@ -1,5 +1,7 @@
 #include "FileDropComponent.h"
 
+#include "instrument/model/LibraryLocation.h"
+
 namespace fennik
 {
 
@@ -26,7 +28,7 @@ bool FileDropComponent::isInterestedInFileDrag (const juce::StringArray& files)
 }
 
 /** Returns where the file is then: where it was, if it can't be copied. A different file of the same name keeps its place. */
-juce::File FileDropComponent::copyToLibrary (const juce::File& file) const
+juce::File FileDropComponent::copyTo (const juce::File& libraryFolder, const juce::File& file)
 {
     auto copy = libraryFolder.getChildFile (file.getFileName());
 
@@ -44,12 +46,13 @@ juce::File FileDropComponent::copyToLibrary (const juce::File& file) const
 
 void FileDropComponent::filesDropped (const juce::StringArray& files, int, int)
 {
+    const auto libraryFolder = getLocationFolder (library);
     juce::StringArray paths;
 
     for (auto& path : files)
     {
         const juce::File file (path);
-        paths.add (libraryFolder != juce::File() && takes (file) ? copyToLibrary (file).getFullPathName() : path);
+        paths.add (libraryFolder != juce::File() && takes (file) ? copyTo (libraryFolder, file).getFullPathName() : path);
     }
 
     listeners.callChecked (BailOutChecker (this), [&] (Listener& l) { l.filesDropped (*this, paths); });

@@ -28,17 +28,19 @@ public:
 
     /** Patterns such as "*.wav;*.aif". Without any, all files are taken. */
     void setFileTypes (const juce::String& patterns);
-    void setLibraryFolder (const juce::File& folder) { libraryFolder = folder; }
+
+    /** A location of the library, which may be given another folder, or a path. */
+    void setLibrary (const juce::String& location) { library = location; }
 
     bool takes (const juce::File&) const;
     bool isInterestedInFileDrag (const juce::StringArray& files) override;
     void filesDropped (const juce::StringArray& files, int x, int y) override;
 
 private:
-    juce::File copyToLibrary (const juce::File&) const;
+    static juce::File copyTo (const juce::File& libraryFolder, const juce::File&);
 
     std::unique_ptr<juce::WildcardFileFilter> filter;
-    juce::File libraryFolder;
+    juce::String library;
     juce::ListenerList<Listener> listeners;
 };
 

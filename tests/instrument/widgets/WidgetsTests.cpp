@@ -197,7 +197,7 @@ protected:
         library.createDirectory();
         area.emplace();
         area->setFileTypes ("*.wav;*.aif");
-        area->setLibraryFolder (library);
+        area->setLibrary (library.getFullPathName());
         area->addListener (this);
     }
 
@@ -261,10 +261,10 @@ TEST_F (FileDrop, NeverReplacesADifferentSample)
 TEST_F (FileDrop, KeepsThePathWhenItCantCopy)
 {
     const auto sound = make ("b.wav", "sound");
-    area->setLibraryFolder (make ("file", "no folder").getChildFile ("library"));
+    area->setLibrary (make ("file", "no folder").getChildFile ("library").getFullPathName());
     EXPECT_EQ (drop (sound), sound);
 
-    area->setLibraryFolder ({});
+    area->setLibrary ({});
     EXPECT_EQ (drop (sound), sound);
 }
 
