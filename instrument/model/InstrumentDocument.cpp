@@ -138,13 +138,16 @@ bool InstrumentDocument::convertFromOlderVersion (juce::String& report)
             << "Converted from Sound Format " << getPlainValueAsInt (getParameterId (SoundParameter::version)) << " to "
             << AurikParameterManager::formatVersion << "\n";
 
-    bool converted = false;
+    bool converted = false, hadLfoMacros = false;
 
     for (int i = 0; i < getNumChildren(); ++i)
     {
         if (auto* sound = dynamic_cast<SoundDocument*> (getChild (i)))
         {
-            // The first sounds of older instruments took the depth of two LFOs from the last macros.
+            // The first sounds of older instruments took the depth of two LFOs from the last macros, which were called so.
+            constexpr int lastFormatWithLfoMacros = 4;
+            hadLfoMacros |= sound->getPlainValueAsInt (SoundParameter::version) <= lastFormatWithLfoMacros;
+
             const auto depthFrom = [&] (int selector, int macro)
             {
                 return getPlainValueAsInt (getParameterId (selector)) == sound->getPart()
@@ -159,8 +162,9 @@ bool InstrumentDocument::convertFromOlderVersion (juce::String& report)
         }
     }
 
-    for (int macro : { lfo1Macro, lfo2Macro })
-        setStringValueNoUndo (SoundParameter::macroName (macro), {});
+    if (hadLfoMacros)
+        for (int macro : { lfo1Macro, lfo2Macro })
+            setStringValueNoUndo (SoundParameter::macroName (macro), {});
 
     if (converted)
     {

@@ -191,9 +191,18 @@ TEST_F (OlderSounds, EveryLoadTidiesUp)
 {
     const auto sound = "<Sound><params><param hash=\"" + std::to_string (juce::String ("Sound Name").hashCode())
                      + "\" value=\"\"/></params></Sound>";
-    instrument.setStringValueNoUndo (SoundParameter::macroName (30), "Depth");
     read ({}, sound + sound);
-
     EXPECT_EQ (instrument.findChild (DocumentType::sound, 1)->getStringValue (SoundParameter::name), "Sound 2");
-    EXPECT_EQ (instrument.getStringValueNoUndo (SoundParameter::macroName (30)), "");
+}
+
+TEST_F (OlderSounds, OnlyMacrosThatWereTheDepthOfLfosLoseTheirNames)
+{
+    const auto name = "<params><param hash=\"" + std::to_string (juce::String ("Instrument Sound Macro 031 Name").hashCode()) + "\" value=\"Air\"/></params>";
+
+    for (const auto& [format, kept] : { std::pair (4, ""), { 5, "Air" }, { 6, "Air" } })
+    {
+        const auto text = "<?xml?><Instrument>" + name + element ("Sound", { { "Sound Version", format } }) + "</Instrument>";
+        ASSERT_TRUE (instrument.setStateInformation (text.data(), text.size()));
+        EXPECT_EQ (instrument.getStringValueNoUndo (SoundParameter::macroName (30)), kept) << format;
+    }
 }
