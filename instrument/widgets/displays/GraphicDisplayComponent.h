@@ -64,6 +64,7 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override { updateCurve(); }
     void colourChanged() override { repaint(); }
+    void enablementChanged() override { repaint(); }
 
 protected:
     /** Those of the values that nothing drives keep what they are given here. */
