@@ -260,6 +260,10 @@ void StageDisplayComponent::paintHandle (juce::Graphics& g, std::size_t index, H
     if (handle.shape.size.isOrigin() || std::none_of (directions.begin(), directions.end(), [&] (auto direction) { return stage.values[direction].id != noParameter; }))
         return;
 
+    // A flat stage has no handle for its bend.
+    if (! getLocalBounds().toFloat().contains (handle.centre))
+        return;
+
     const auto touched = isTouched (index, directions);
     const auto& colours = handle.colours[! isEnabled() ? Handle::disabled : ! touched ? Handle::normal : isDragging ? Handle::clicked : Handle::hovered];
     handle.shape.draw (g, handle.centre, colours.line, colours.start, colours.end);
