@@ -571,13 +571,15 @@ void AurikSound::reportLfo (int number)
     const auto* modulation = leader != nullptr && leader->findLfo (number) != nullptr ? leader : layerModulation.get();
     const auto* lfo = modulation != nullptr ? modulation->findLfo (number) : nullptr;
 
+    const auto highestSlot = (values[(std::size_t) Parameter::lfoSlotCount (number)] + 1.0f) / 8.0f;
+    const auto blend = lfo != nullptr ? modulation->getValue (Parameter::lfoSlotBlend (number)) : values[(std::size_t) Parameter::lfoSlotBlend (number)];
+    show (Parameter::lfo1SlotOutput + number, std::clamp (blend, 0.0f, highestSlot));
+
     if (lfo == nullptr)
         return;
 
-    const auto highestSlot = (values[(std::size_t) Parameter::lfoSlotCount (number)] + 1.0f) / 8.0f;
     show (Parameter::lfo1Output + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::output));
     show (Parameter::lfo1Phase + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::phase));
-    show (Parameter::lfo1SlotOutput + number, std::clamp (modulation->getValue (Parameter::lfoSlotBlend (number)), 0.0f, highestSlot));
 }
 
 void AurikSound::show (int index, float value)
