@@ -97,6 +97,7 @@ def way():
     return box((8, 486, 1264, 106), '', knob(20, 12, 86, 'Sound Effect Mix', 'Effect mix'),
                station(130, 39, 112, 'Sound Name'), line((242, 52, 26, 2)), line((266, 24, 2, 58)), line((266, 24, 662, 2)), line((266, 80, 662, 2)), line((926, 24, 2, 58)),
                Element('frame', (550, 11, 94, 28), label((0, 0, 94, 28), 'Dry'), backgroundColour='button'),
+               area((296, 40, 604, 24), label((0, 0, 604, 24), 'Turn up the effect mix to hear the effects.', colour='quiet'), shown('Sound Effect Mix', 0)),
                [[station(296 + 156 * i, 67, 128, f'Sound FX{i + 1} Type'), arrow(432 + 156 * i, 81) if i < 3 else None] for i in range(4)],
                line((928, 52, 140, 2)), arrow(1068, 53), station(1080, 39, 96, 'Sound Volume'),
                [meter((1206 + 14 * i, 12, 10, 82), f'Sound VU {side}') for i, side in enumerate(('Left', 'Right'))])
