@@ -113,6 +113,9 @@ void PSlider::openField()
     field->setBounds (getBounds().withSizeKeepingCentre (width, height).constrainedWithin (parent->getLocalBounds()));
     field->setText (text, juce::dontSendNotification);
     field->showEditor();
+
+    if (auto* editor = field->getCurrentTextEditor())
+        editor->setJustification (juce::Justification::centred);
 }
 
 void PSlider::applyTypedText()
