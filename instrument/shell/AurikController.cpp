@@ -14,6 +14,8 @@ namespace
 constexpr GlobalParameterId globalId (int index) { return getParameterId (DocumentType::global, 0, index); }
 constexpr GlobalParameterId soundId (int part, int index) { return getParameterId (DocumentType::sound, part, index); }
 
+juce::String getUsualSoundName (int part) { return "Sound " + juce::String (part + 1); }
+
 /** The source of a sound whose sample this is the path of, or -1. */
 int findSampleSource (const ParameterLocation& parameter)
 {
@@ -175,7 +177,7 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     if (text.isEmpty() && location.type == DocumentType::instrument && location.index == InstrumentParameter::name)
         text = "Untitled Instrument";
     else if (text.isEmpty() && location.type == DocumentType::sound && location.index == SoundParameter::name)
-        text = "Sound " + juce::String (location.part + 1);
+        text = getUsualSoundName (location.part);
 
     const int sampleSource = findSampleSource (location);
     if (sampleSource >= 0)
@@ -324,6 +326,8 @@ void AurikController::addSound()
 {
     if (BaseDocument* const sound = getCurrentDocument().createChild (DocumentType::sound, -1, false))
     {
+        sound->setStringValueNoUndo (SoundParameter::name, getUsualSoundName (sound->getPart()));
+
         // The instrument's arpeggio and an effect that is switched on should be heard.
         sound->setValueNoUndo (SoundParameter::arpActive, 1.0f);
         for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)

@@ -240,6 +240,8 @@ TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
 
     controller.setParameterString (soundId (0, SoundParameter::name), "First");
     press (GlobalParameter::addSound);
+    EXPECT_EQ (name (1), "Sound 2");
+    controller.setParameterString (soundId (1, SoundParameter::name), "Second");
     controller.setParameterString (soundId (1, SoundParameter::name), {});
     EXPECT_EQ (name (1), "Sound 2");
 
