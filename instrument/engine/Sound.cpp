@@ -65,20 +65,11 @@ void Sound::noteOn (std::int64_t, int channel, int note, int retrigger, int, flo
 
     start.glideStart = lastPitch.value_or ((float) note + pitchOffset);
 
-    if (isMonophonic() && leaderVoice != nullptr && ! leaderVoice->isStolen())
-        startMonophonic (start);
-    else
-        startPolyphonic (start);
-}
+    const auto plays = isMonophonic() ? goOnWith (start) : UnisonSet();
 
-void Sound::startPolyphonic (NoteStart start)
-{
-    leaderVoice = &startNewVoice (start);
-    startUnison (start, {});
-}
+    if (! plays[0])
+        leaderVoice = &startNewVoice (start);
 
-void Sound::startUnison (NoteStart start, const std::array<bool, maxUnison>& plays)
-{
     const auto count = std::min (unisonCount, synthesizer.getPolyphony());
 
     for (start.unisonIndex = 1; start.unisonIndex < count; ++start.unisonIndex)
@@ -86,28 +77,30 @@ void Sound::startUnison (NoteStart start, const std::array<bool, maxUnison>& pla
             startNewVoice (start);
 }
 
-/** The voices of the note before go on with the new note, as many as it needs; the others are released. */
-void Sound::startMonophonic (NoteStart start)
+/** Lets the voices of the note before play the new one, as many as it needs, and releases the others. A stolen voice can't go on:
+    another one will take its place. */
+Sound::UnisonSet Sound::goOnWith (NoteStart start)
 {
-    std::array<bool, maxUnison> plays {};
+    UnisonSet plays;
 
     for (auto* voice : voices)
     {
         const auto index = voice == leaderVoice ? 0 : voice->getNote().unisonIndex;
+        const auto hasPlace = voice == leaderVoice || (voice->isKeyDown() && index > 0 && index < unisonCount && ! plays[(std::size_t) index]);
 
-        if (voice != leaderVoice && (! voice->isKeyDown() || index == 0 || index >= unisonCount || plays[(std::size_t) index]))
+        if (voice->isStolen() || ! hasPlace)
         {
             voice->stopNote (0.5f);
             continue;
         }
 
-        plays[(std::size_t) index] = true;
+        plays.set ((std::size_t) index);
         start.unisonIndex = index;
         start.previousVoice = voice;
         voice->startNote (*this, start);
     }
 
-    startUnison (start, plays);
+    return plays;
 }
 
 Voice& Sound::startNewVoice (NoteStart start)

@@ -6,6 +6,7 @@
 #include <juce_audio_basics/juce_audio_basics.h>
 
 #include <array>
+#include <bitset>
 #include <limits>
 #include <optional>
 #include <vector>
@@ -137,9 +138,10 @@ private:
     void hold (const HeldNote&);
     template <typename Condition>
     void letGo (Condition&&);
-    void startPolyphonic (NoteStart);
-    void startMonophonic (NoteStart);
-    void startUnison (NoteStart, const std::array<bool, maxUnison>& plays);
+
+    /** Voices of a note, by their place in the unison */
+    using UnisonSet = std::bitset<maxUnison>;
+    UnisonSet goOnWith (NoteStart);
     Voice& startNewVoice (NoteStart);
 
     Synthesizer& synthesizer;

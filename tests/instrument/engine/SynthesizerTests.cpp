@@ -255,6 +255,24 @@ TEST_F (SynthesizerTest, PlaysUnisonWithSeveralVoices)
     EXPECT_TRUE (heldNotes().empty());
 }
 
+TEST_F (SynthesizerTest, KeepsAUnisonTogetherWhenItsFirstVoiceIsStolen)
+{
+    getSound().monophonic = true;
+    getSound().setUnisonCount (3);
+    noteOn (60);
+    noteOn (64);
+    render (1);
+    getSound().getLeaderVoice()->steal();
+    EXPECT_EQ (heldNotes(), (Notes { 64, 64 }));
+
+    noteOff (64);
+    render (1);
+    EXPECT_EQ (heldNotes(), (Notes { 60, 60, 60 }));
+    noteOff (60);
+    render (1);
+    EXPECT_EQ (heldNotes(), Notes());
+}
+
 TEST_F (SynthesizerTest, FallsBackOnHeldNotesWhenMonophonic)
 {
     getSound().monophonic = true;
