@@ -53,7 +53,7 @@ void AurikVoice::started()
     VoiceModulation::Previous previous { layer.getModulation(), false, false };
 
     if (before != nullptr)
-        previous = { &before->circuit->getModulation(), true, goesOn ? note.legato : before->isKeyDown() };
+        previous = { &before->circuit->getModulation(), true, goesOn ? note.legato : before->isKeyDown() && ! before->isStolen() };
 
     circuit->start (layer, note, previous);
 

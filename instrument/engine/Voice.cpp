@@ -51,7 +51,6 @@ void Voice::steal()
     if (sound == nullptr || stolen)
         return;
 
-    keyDown = false;
     releasing = stolen = true;
     fadeOut();
 }

@@ -79,6 +79,8 @@ public:
     Sound* getSound() const noexcept              { return sound; }
     const NoteStart& getNote() const noexcept     { return current; }
     float getReleaseVelocity() const noexcept     { return releaseVelocity; }
+
+    /** The key may still be down when the voice was stolen. */
     bool isKeyDown() const noexcept               { return keyDown; }
 
     /** Neither a key nor a pedal holds the note any longer. */

@@ -463,6 +463,8 @@ TEST_F (Voices, GlidesBetweenNotes)
         { { { glideType, 1.0 } }, false, 75.0 },
         { { { glideLegato, 1.0 } }, false, 81.0 },
         { { { glideLegato, 1.0 } }, true, 75.5 },
+        { { { glideLegato, 1.0 }, { voiceAssign, 2.0 } }, false, 81.0 }, // an exclusive group
+        { { { glideLegato, 1.0 }, { voiceAssign, 2.0 } }, true, 75.5 },
         { { { glideActive, 0.0 } }, false, 81.0 },
     };
 
