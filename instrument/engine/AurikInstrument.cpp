@@ -8,8 +8,8 @@
 namespace fennik
 {
 
-AurikInstrument::AurikInstrument (BaseDocument& d, AurikSynthesizer& s)
-    : synthesizer (s), document (&d), values ((std::size_t) d.getNumParameters()),
+AurikInstrument::AurikInstrument (BaseDocument& d, int n, AurikSynthesizer& s)
+    : synthesizer (s), number (n), document (&d), values ((std::size_t) d.getNumParameters()),
       sequencer (AutomationLanes (d.getStringValueNoUndo (InstrumentParameter::modSeqPattern)))
 {
     for (std::size_t i = 0; i < values.size(); ++i)

@@ -19,7 +19,10 @@ class AurikInstrument final : public AudioObject
 {
 public:
     /** Reports how far it has come as "Instrument Progress". */
-    AurikInstrument (BaseDocument&, AurikSynthesizer&);
+    AurikInstrument (BaseDocument&, int number, AurikSynthesizer&);
+
+    /** Which of the synthesizer's instruments it is, in the order in which they were built. */
+    int getNumber() const noexcept                           { return number; }
 
     const Synthesizer::Sounds& getSounds() const noexcept    { return sounds; }
     BaseDocument& getDocument() const noexcept               { return *document; }
@@ -54,6 +57,7 @@ private:
     void updateSequencer (int index);
 
     AurikSynthesizer& synthesizer;
+    const int number;
     const BaseDocument::Ptr document;
     std::vector<float> values;
     MacroSequencer sequencer;

@@ -261,7 +261,9 @@ void AurikSynthesizer::documentChanged (BaseDocument& document)
     if (document.getTypeIndex() != DocumentType::instrument)
         return;
 
-    auto next = std::make_unique<AurikInstrument> (document, *this);
+    listener.updateDocuments();
+
+    auto next = std::make_unique<AurikInstrument> (document, ++latestInstrument, *this);
     next->prepare (preparedBlockSize, preparedSampleRate);
     instrument.offer (std::move (next));
 }
@@ -280,6 +282,7 @@ void AurikSynthesizer::swapInPendingInstrument()
         return;
 
     auto& current = *instrument.get();
+    reportChangedValue (noParameter, (float) current.getNumber());
     current.prepare (blockSize, sampleRate);
     setSounds (&current.getSounds());
 
@@ -328,6 +331,9 @@ ParameterLocation AurikSynthesizer::findTarget (GlobalParameterId id) const noex
 
 void AurikSynthesizer::setGlobalParameter (GlobalParameterId id, float normalised)
 {
+    if (hasPendingInstrument())
+        swapInPendingInstrument();
+
     if (instrument.get() == nullptr)
         return;
 

@@ -20,10 +20,9 @@ namespace fennik
     Its owner listens with it to the instrument documents and the preferences, and for every block of the host, on the audio
     thread,
     1. writes getTimeInfo(),
-    2. calls swapInPendingInstrument() if hasPendingInstrument(),
-    3. hands over the changed parameters with setGlobalParameter(),
-    4. calls renderNextBlock(),
-    5. collects what the engine changed by itself with takeChangedValues().
+    2. hands over the changed parameters with setGlobalParameter(),
+    3. calls renderNextBlock(),
+    4. collects what the engine changed by itself with takeChangedValues().
     Several times a second he calls doMessageThreadWork(), for what the audio thread must leave to others.
 */
 class AurikSynthesizer final : public Synthesizer, public BaseDocument::Listener
@@ -43,10 +42,16 @@ public:
     /** Whether an instrument was built from its document and waits to be played. */
     bool hasPendingInstrument() const noexcept    { return instrument.isWaiting(); }
 
-    /** Ends every note and plays the waiting instrument from now on. */
+    /** Ends every note and plays the waiting instrument from now on. Among the changed values, its number stands under noParameter
+        between those of the old instrument and its own. Called by the engine itself wherever the next instrument has to be there. */
     void swapInPendingInstrument();
 
-    /** Audio thread. Takes the id of an automation slot for the parameter that the slot drives, and reports that one, too. */
+    /** The numbers of the instrument that was built last and of the one that plays. They count from 1. Message thread. */
+    int getLatestInstrument() const noexcept      { return latestInstrument; }
+    int getPlayingInstrument() const noexcept     { return instrument.get() != nullptr ? instrument.get()->getNumber() : 0; }
+
+    /** Audio thread. Takes the id of an automation slot for the parameter that the slot drives, and reports that one, too. What is
+        set after an instrument was built reaches that one. */
     void setGlobalParameter (GlobalParameterId, float normalised);
 
     /** Message thread: it may load what the text names. */
@@ -123,6 +128,7 @@ private:
     EngineListener& listener;
     ParameterFifo changedValues;
     HandOver<AurikInstrument> instrument;
+    int latestInstrument = 0;
 
     /** An instrument was built before its document had its last texts. */
     bool isInstrumentOutdated = false;

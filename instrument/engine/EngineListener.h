@@ -13,6 +13,10 @@ class EngineListener
 public:
     virtual ~EngineListener() = default;
 
+    /** An instrument is about to be built from its document, which should know by then what the engine has reported. Called on the
+        thread that changed the document. */
+    virtual void updateDocuments() {}
+
     /** Whether anybody sees what the engine shows. It spares itself the work otherwise. Asked on the audio thread. */
     virtual bool hasDisplays() const { return true; }
 

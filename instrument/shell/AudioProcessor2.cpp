@@ -9,9 +9,6 @@ namespace fennik
 namespace
 {
 
-/** Stands between the values of the old instrument and those of the next in the queue from the engine. */
-constexpr ParameterFifoEntry nextInstrumentPlays { noParameter, 0.0f };
-
 constexpr int feedbackRateHz = 20;
 
 /** Some hosts announce no blocks at all, or shorter ones than it is worth to begin with. */
@@ -50,12 +47,7 @@ void AudioProcessor2::prepareToPlay (double sampleRate, int maximumBlockSize)
     longestPiece = std::max (shortestLongestPiece, maximumBlockSize);
     midiOfPiece.ensureSize (2048);
 
-    const bool wasWaiting = synthesizer.hasPendingInstrument();
     synthesizer.prepare ((size_t) longestPiece, (float) sampleRate);
-
-    if (wasWaiting && ! synthesizer.hasPendingInstrument())
-        fromEngine.push (nextInstrumentPlays);
-
     startTimerHz (feedbackRateHz);
 }
 
@@ -103,12 +95,6 @@ void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::Midi
 
 void AudioProcessor2::render (juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi)
 {
-    if (synthesizer.hasPendingInstrument())
-    {
-        synthesizer.swapInPendingInstrument();
-        fromEngine.push (nextInstrumentPlays);
-    }
-
     for (ParameterFifoEntry change; toEngine.take (change);)
         synthesizer.setGlobalParameter (change.id, change.value);
 
@@ -183,14 +169,8 @@ void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* sampl
 void AudioProcessor2::playInstrument (InstrumentDocument& instrument)
 {
     forgetQueuedInstrumentValues();
-    isAwaitingInstrument = true;
+    firstOfDocument = synthesizer.getLatestInstrument() + 1;
     instrument.sendDocumentChanged();
-
-    // The audio thread may have begun to play it by now.
-    const bool stillWaits = synthesizer.hasPendingInstrument();
-    deliverEngineValues();
-    if (! stillWaits)
-        isAwaitingInstrument = false;
 }
 
 void AudioProcessor2::forgetQueuedInstrumentValues()
@@ -211,18 +191,57 @@ void AudioProcessor2::deliverEngineValues()
 {
     synthesizer.doMessageThreadWork();
 
-    for (ParameterFifoEntry change; fromEngine.take (change);)
-    {
-        const ParameterLocation location = getParameterLocation (change.id);
-
-        if (change.id == nextInstrumentPlays.id)
-            isAwaitingInstrument = false;
-        else if (! isAwaitingInstrument || AurikParameterManager::isTransient (location.type, location.index))
-            controller.engineValueChanged (change.id, change.value);
-    }
-
+    deliverValues();
     deliverScopeData();
     keyboard.showHostNotes();
+}
+
+void AudioProcessor2::updateDocuments()
+{
+    deliverValues();
+    controller.takeHostValues();
+}
+
+/** An instrument reports until the next one plays, but its values only concern the document that it was built from. */
+void AudioProcessor2::deliverValues()
+{
+    const int playsAlready = synthesizer.getPlayingInstrument();
+
+    for (ParameterFifoEntry change; fromEngine.take (change);)
+    {
+        if (change.id == noParameter)
+        {
+            instrumentPlays ((int) change.value);
+            continue;
+        }
+
+        const ParameterLocation location = getParameterLocation (change.id);
+        const bool isTransient = AurikParameterManager::isTransient (location.type, location.index);
+
+        if (isTransient || playingInstrument >= firstOfDocument)
+            controller.engineValueChanged (change.id, change.value);
+
+        if (! isTransient && playingInstrument < synthesizer.getLatestInstrument())
+            movedWhileBuilt.insert (change.id);
+    }
+
+    // A queue that was full has lost its oldest entries.
+    if (playingInstrument < playsAlready)
+        instrumentPlays (playsAlready);
+}
+
+/** What moved while the latest instrument was built has reached its documents, but not itself. */
+void AudioProcessor2::instrumentPlays (int number)
+{
+    playingInstrument = number;
+
+    if (number < synthesizer.getLatestInstrument() || movedWhileBuilt.empty())
+        return;
+
+    controller.takeHostValues();
+
+    for (const GlobalParameterId id : std::exchange (movedWhileBuilt, {}))
+        sendToEngine (id, controller.getParameterValue (id));
 }
 
 void AudioProcessor2::deliverScopeData()

@@ -7,6 +7,8 @@
 
 #include "platform/vst2/HostConnection.h"
 
+#include <set>
+
 namespace fennik
 {
 
@@ -35,6 +37,9 @@ public:
     /** Lets the engine play another instrument. What host and engine have said of the old one doesn't concern the new one. */
     void playInstrument (InstrumentDocument&);
 
+    /** The documents learn what host and engine have changed up to now, and not only when the timer comes round. */
+    void updateDocuments() override;
+
     /** The timer's work. A window that draws the sound may want it more often. */
     void deliverEngineValues();
 
@@ -56,6 +61,8 @@ protected:
 private:
     std::array<AutomationSlot*, numAutomationSlots> addAutomationSlots();
     void forgetQueuedInstrumentValues();
+    void deliverValues();
+    void instrumentPlays (int number);
     void deliverScopeData();
     void updateTransport() noexcept;
     void advanceTransport (int numSamples) noexcept;
@@ -77,7 +84,11 @@ private:
     juce::MidiBuffer midiOfPiece;
     double lastPpqPosition = -1.0;
     int lastTransportBits = 0;
-    bool isAwaitingInstrument = false;
+
+    // Numbers of the engine's instruments: the one that plays, as far as the documents have heard, and the first one that was
+    // built from the current document
+    int playingInstrument = 0, firstOfDocument = 1;
+    std::set<GlobalParameterId> movedWhileBuilt;
 };
 
 } // namespace fennik

@@ -53,12 +53,15 @@ Controller::~Controller() = default;
 //==============================================================================
 void Controller::getStateInformation (juce::MemoryBlock& destination)
 {
-    // The host may save before the engine has told the documents what the host itself has set.
+    processor.updateDocuments();
+    currentDocument->getStateInformation (destination);
+}
+
+void Controller::takeHostValues()
+{
     for (int slot = 0; slot < numAutomationSlots; ++slot)
         if (const float value = processor.getAutomationSlot (slot).getPendingValue(); value >= 0.0f)
             writeWithoutUndo (getAutomatedParameter (slot), value);
-
-    currentDocument->getStateInformation (destination);
 }
 
 bool Controller::setStateInformation (const void* data, size_t size)
@@ -96,6 +99,10 @@ void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocume
     currentDocument->removeListener (&processor.getSynthesizer());
 
     currentDocument = document;
+
+    // A wheel that was bent when the project was saved has sprung back since.
+    currentDocument->setValueNoUndo (SoundParameter::pitchBend, 0.5f);
+
     currentDocument->addListenerRecursively (this);
     currentDocument->addListener (&processor.getSynthesizer());
     processor.playInstrument (*currentDocument);

@@ -55,6 +55,9 @@ public:
 
     void getStateInformation (juce::MemoryBlock&);
 
+    /** Writes what the host has set and the engine has not reported yet. */
+    void takeHostValues();
+
     /** False, and nothing has changed, when this is no instrument. */
     bool setStateInformation (const void* data, size_t size);
     bool loadInstrument (juce::InputStream&);

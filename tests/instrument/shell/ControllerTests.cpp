@@ -190,6 +190,53 @@ TEST_F (ControllerTest, TheStateHoldsWhatTheHostHasJustSet)
     }
 }
 
+TEST_F (ControllerTest, AnInstrumentPlaysAndSavesWhatItsDocumentSays)
+{
+    const GlobalParameterId macro = instrumentId (SoundParameter::macro (3)), tempo = instrumentId (InstrumentParameter::tempo),
+                            followsHost = instrumentId (InstrumentParameter::syncExternal), wheel = instrumentId (SoundParameter::pitchBend);
+    setPlain (followsHost, 0.0f);
+    setPlain (tempo, 100.0f);
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    setPlain (followsHost, 1.0f);
+
+    // The host is quicker than the timer: it has played and moved something, of which nobody has told the documents.
+    const auto playQuickly = [this]
+    {
+        juce::AudioBuffer<float> buffer (2, 64);
+        juce::MidiBuffer midi;
+        midi.addEvent (juce::MidiMessage::pitchWheel (1, 16383), 0);
+        processor.processBlock (buffer, midi);
+    };
+
+    const auto getPlayed = [this] (int part) { return processor.getSynthesizer().getSounds()[(size_t) part]->getParameter (SoundParameter::macro (3)); };
+
+    playQuickly();
+    processor.getAutomationSlot (3).setValue (0.75f);
+    processor.getSynthesizer().getTimeInfo().tempo = 90.0;
+    playQuickly();
+    press (GlobalParameter::addSound);
+    playQuickly();
+    EXPECT_EQ (getPlayed (1), 0.75f);
+    EXPECT_EQ (get (macro), 0.75f);
+
+    juce::MemoryBlock saved;
+    processor.getStateInformation (saved);
+    EXPECT_EQ (get (wheel), 1.0f);
+
+    for (const auto& [state, value] : { std::pair (&saved, 0.75f), { &project, 0.0f } })
+    {
+        processor.getAutomationSlot (3).setValue (0.5f);
+        playQuickly();
+        processor.setStateInformation (state->getData(), (int) state->getSize());
+        EXPECT_EQ (get (wheel), 0.5f) << "a bent wheel has sprung back";
+        playBlock();
+        EXPECT_EQ (getPlayed (0), value);
+        EXPECT_EQ (get (macro), value);
+        EXPECT_EQ (controller.getPlainParameterValue (tempo), state == &project ? 100.0f : 90.0f);
+    }
+}
+
 TEST_F (ControllerTest, SlotsLookLikeWhatTheyDrive)
 {
     juce::AudioProcessorParameter& slot = processor.getAutomationSlot (5);
