@@ -33,6 +33,122 @@ private:
     const float proportion;
 };
 
+/** Draws a wheel from back to front. */
+class WheelPainter
+{
+public:
+    WheelPainter (juce::Graphics& graphics, const Wheel::Shape& wheelShape, juce::Rectangle<float> wheelBody, bool standsUpright,
+                  juce::Colour wheelColour)
+        : g (graphics), shape (wheelShape), body (wheelBody), isUpright (standsUpright), colour (wheelColour),
+          cylinder (shape.wheelProportion)
+    {
+    }
+
+    void drawShadow()
+    {
+        g.setColour (juce::Colours::black.withAlpha (0.2f));
+        g.fillRoundedRectangle (body, shape.cornerRadius > 0.0f ? shape.cornerRadius + 1.0f : 0.0f);
+    }
+
+    void clipToRoundEnds()
+    {
+        juce::Path roundEnds;
+        roundEnds.addRoundedRectangle (body, shape.inset);
+        g.reduceClipRegion (roundEnds);
+    }
+
+    void drawSurface()
+    {
+        juce::ColourGradient surface (cylinder.shade (colour, 0.0f), getPoint (0.0f), cylinder.shade (colour, 1.0f), getPoint (1.0f),
+                                      false);
+
+        for (auto fraction : { 0.35f, 0.5f, 0.65f })
+            surface.addColour (fraction, cylinder.shade (colour, fraction));
+
+        g.setGradientFill (surface);
+        g.fillRoundedRectangle (body.reduced (1.0f), shape.cornerRadius);
+    }
+
+    /** On both sides of the band that marks the value. */
+    void drawRibs (float value)
+    {
+        const auto halfBand = shape.indicatorProportion / 2.0f;
+
+        for (auto place = value - halfBand - shape.tickSpacing; place > 0.0f; place -= shape.tickSpacing)
+            drawRib (place);
+
+        for (auto place = value + halfBand + shape.tickSpacing; place < 1.0f; place += shape.tickSpacing)
+            drawRib (place);
+    }
+
+    void drawEnds()
+    {
+        const auto shadow = juce::Colours::black.withAlpha (0.3f);
+        const auto depth = std::min (0.5f, 0.6f * shape.cornerRadius / getLength());
+
+        juce::ColourGradient ends (shadow, getPoint (0.0f), shadow, getPoint (1.0f), false);
+        ends.addColour (depth, juce::Colours::transparentBlack);
+        ends.addColour (1.0f - depth, juce::Colours::transparentBlack);
+        g.setGradientFill (ends);
+        g.fillRoundedRectangle (body, shape.cornerRadius);
+        g.drawRoundedRectangle (body, shape.cornerRadius, 1.0f);
+    }
+
+    void drawIndicator (float value, juce::Colour indicatorColour)
+    {
+        fillBand (value, shape.indicatorProportion, indicatorColour,
+                  [] (juce::ColourGradient& gradient, juce::Colour local)
+                  {
+                      gradient.addColour (0.0, local.darker (0.3f));
+                      gradient.addColour (0.5, local);
+                      gradient.addColour (1.0, local.darker (0.7f));
+                  });
+    }
+
+private:
+    float getLength() const { return isUpright ? body.getHeight() : body.getWidth(); }
+
+    juce::Point<float> getPoint (float fraction) const
+    {
+        return isUpright ? juce::Point<float> (body.getX(), body.getY() + fraction * getLength())
+                         : juce::Point<float> (body.getX() + fraction * getLength(), body.getY());
+    }
+
+    void drawRib (float place)
+    {
+        fillBand (place, shape.tickProportion, colour,
+                  [] (juce::ColourGradient& gradient, juce::Colour local)
+                  {
+                      gradient.addColour (0.0, local.brighter (0.1f));
+                      gradient.addColour (1.0, local.darker (0.2f));
+                  });
+    }
+
+    /** Fills a band around a place on the cylinder with colours made from one, in the light that is there. */
+    template <class MakeGradient>
+    void fillBand (float place, float width, juce::Colour bandColour, MakeGradient&& makeGradient)
+    {
+        const auto from = place - width / 2.0f, to = place + width / 2.0f;
+        const auto begin = cylinder.project (isUpright ? 1.0f - to : from), end = cylinder.project (isUpright ? 1.0f - from : to);
+        const auto band = isUpright ? body.withTop (getPoint (begin).y).withBottom (getPoint (end).y)
+                                    : body.withLeft (getPoint (begin).x).withRight (getPoint (end).x);
+
+        juce::ColourGradient gradient;
+        gradient.point1 = getPoint (begin);
+        gradient.point2 = getPoint (end);
+        makeGradient (gradient, cylinder.shade (bandColour, (begin + end) / 2.0f));
+        g.setGradientFill (gradient);
+        g.fillRect (band.getIntersection (body.reduced (1.0f)));
+    }
+
+    juce::Graphics& g;
+    const Wheel::Shape& shape;
+    const juce::Rectangle<float> body;
+    const bool isUpright;
+    const juce::Colour colour;
+    const Cylinder cylinder;
+};
+
 } // namespace
 
 bool Wheel::Shape::operator== (const Shape& other) const noexcept
@@ -64,94 +180,25 @@ void Wheel::paint (juce::Graphics& g)
     if (body.isEmpty())
         return;
 
-    const Cylinder cylinder (shape.wheelProportion);
     const auto colour = findColour (trackColourId).withMultipliedAlpha (isEnabled() ? 1.0f : 0.5f);
-    const auto length = isUpright ? body.getHeight() : body.getWidth();
-
-    const auto getPoint = [&] (float fraction)
-    {
-        return isUpright ? juce::Point<float> (body.getX(), body.getY() + fraction * length)
-                         : juce::Point<float> (body.getX() + fraction * length, body.getY());
-    };
-
-    g.setColour (juce::Colours::black.withAlpha (0.2f));
-    g.fillRoundedRectangle (body, shape.cornerRadius > 0.0f ? shape.cornerRadius + 1.0f : 0.0f);
+    const auto value = (float) valueToProportionOfLength (getValue());
+    WheelPainter painter (g, shape, body, isUpright, colour);
+    painter.drawShadow();
 
     const juce::Graphics::ScopedSaveState clip (g);
 
     if (shape.inset > 0.0f)
-    {
-        juce::Path roundEnds;
-        roundEnds.addRoundedRectangle (body, shape.inset);
-        g.reduceClipRegion (roundEnds);
-    }
+        painter.clipToRoundEnds();
 
-    juce::ColourGradient surface (cylinder.shade (colour, 0.0f), getPoint (0.0f), cylinder.shade (colour, 1.0f), getPoint (1.0f),
-                                  false);
-
-    for (auto fraction : { 0.35f, 0.5f, 0.65f })
-        surface.addColour (fraction, cylinder.shade (colour, fraction));
-
-    g.setGradientFill (surface);
-    g.fillRoundedRectangle (body.reduced (1.0f), shape.cornerRadius);
-
-    // Fills the band between two places on the cylinder with colours made from one, in the light that is there
-    const auto fillBand = [&] (float from, float to, juce::Colour bandColour, auto makeGradient)
-    {
-        const auto begin = cylinder.project (isUpright ? 1.0f - to : from), end = cylinder.project (isUpright ? 1.0f - from : to);
-        const auto band = isUpright ? body.withTop (getPoint (begin).y).withBottom (getPoint (end).y)
-                                    : body.withLeft (getPoint (begin).x).withRight (getPoint (end).x);
-
-        juce::ColourGradient gradient;
-        gradient.point1 = getPoint (begin);
-        gradient.point2 = getPoint (end);
-        makeGradient (gradient, cylinder.shade (bandColour, (begin + end) / 2.0f));
-        g.setGradientFill (gradient);
-        g.fillRect (band.getIntersection (body.reduced (1.0f)));
-    };
-
-    const auto value = (float) valueToProportionOfLength (getValue());
-    const auto low = value - shape.indicatorProportion / 2.0f, high = value + shape.indicatorProportion / 2.0f;
+    painter.drawSurface();
 
     if (shape.tickSpacing > 0.01f)
-    {
-        const auto drawRib = [&] (float place)
-        {
-            fillBand (place - shape.tickProportion / 2.0f, place + shape.tickProportion / 2.0f, colour,
-                      [] (juce::ColourGradient& gradient, juce::Colour local)
-                      {
-                          gradient.addColour (0.0, local.brighter (0.1f));
-                          gradient.addColour (1.0, local.darker (0.2f));
-                      });
-        };
-
-        for (auto place = low - shape.tickSpacing; place > 0.0f; place -= shape.tickSpacing)
-            drawRib (place);
-
-        for (auto place = high + shape.tickSpacing; place < 1.0f; place += shape.tickSpacing)
-            drawRib (place);
-    }
+        painter.drawRibs (value);
 
     if (shape.cornerRadius > 0.0f)
-    {
-        const auto shadow = juce::Colours::black.withAlpha (0.3f);
-        const auto depth = std::min (0.5f, 0.6f * shape.cornerRadius / length);
+        painter.drawEnds();
 
-        juce::ColourGradient ends (shadow, getPoint (0.0f), shadow, getPoint (1.0f), false);
-        ends.addColour (depth, juce::Colours::transparentBlack);
-        ends.addColour (1.0f - depth, juce::Colours::transparentBlack);
-        g.setGradientFill (ends);
-        g.fillRoundedRectangle (body, shape.cornerRadius);
-        g.drawRoundedRectangle (body, shape.cornerRadius, 1.0f);
-    }
-
-    fillBand (low, high, isColourSpecified (thumbColourId) ? findColour (thumbColourId) : colour,
-              [] (juce::ColourGradient& gradient, juce::Colour local)
-              {
-                  gradient.addColour (0.0, local.darker (0.3f));
-                  gradient.addColour (0.5, local);
-                  gradient.addColour (1.0, local.darker (0.7f));
-              });
+    painter.drawIndicator (value, isColourSpecified (thumbColourId) ? findColour (thumbColourId) : colour);
 }
 
 } // namespace fennik

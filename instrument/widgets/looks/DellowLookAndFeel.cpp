@@ -182,33 +182,11 @@ void DellowLookAndFeel::drawGroupComponentOutline (juce::Graphics& g, int width,
 
 //======================================================================================================================
 
-void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position,
-                                          float startAngle, float endAngle, juce::Slider& slider)
+/** Lit from the centre to the value */
+void DellowLookAndFeel::drawRingOfLights (juce::Graphics& g, Area knob, const KnobAngles& angles, float position,
+                                          const juce::Slider& slider) const
 {
-    const float inset = slider.getProperties()[Properties::inset], centre = slider.getProperties()[Properties::center];
-    const auto size = std::min ((float) height, (float) width - 2.0f * inset);
-
-    if (size <= 0.0f)
-        return;
-
-    const Area knob ((float) x + ((float) width - size) / 2.0f, (float) y, size, size);
-    const auto middle = knob.getCentre();
-    const KnobAngles angles (startAngle, endAngle);
-    const auto thumb = findColour (juce::Slider::thumbColourId);
-    const auto outline = findColour (juce::Slider::rotarySliderOutlineColourId);
-
-    {
-        // A disc with a flat bottom
-        const juce::Graphics::ScopedSaveState clip (g);
-        g.reduceClipRegion (knob.withHeight (0.88f * size).getSmallestIntegerContainer());
-        g.setColour (outline);
-        g.fillEllipse (knob);
-    }
-
-    const auto body = knob.reduced (0.167f * size);
-    drawRoundShadow (g, body.translated (0.0f, 0.15f * size), 0.45);
-
-    // A ring of lights, lit from the centre to the value
+    const float centre = slider.getProperties()[Properties::center];
     const auto interval = std::max ((float) slider.getInterval(), 1.0f / 30.0f);
     const auto step = std::max (0.0f, angles.end - angles.start) * interval;
     const auto length = step - 0.016f * juce::MathConstants<float>::pi;
@@ -224,7 +202,7 @@ void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int w
         if (angle >= angles.end && ! isLit)
             break;
 
-        (isLit ? lit : unlit).addPieSegment (knob.reduced (0.045f * size), angle, angle + length, 0.865f);
+        (isLit ? lit : unlit).addPieSegment (knob.reduced (0.045f * knob.getWidth()), angle, angle + length, 0.865f);
     }
 
     auto light = slider.findColour (juce::Slider::rotarySliderFillColourId).withMultipliedBrightness (getBrightness (slider));
@@ -235,8 +213,36 @@ void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int w
     g.setGradientFill (
         shadeDown (knob, light.withRotatedHue (-0.045f).withMultipliedSaturation (1.67f).withMultipliedBrightness (1.3f), light));
     g.fillPath (lit);
-    g.setColour (outline.brighter (0.2f));
+    g.setColour (findColour (juce::Slider::rotarySliderOutlineColourId).brighter (0.2f));
     g.fillPath (unlit);
+}
+
+void DellowLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position,
+                                          float startAngle, float endAngle, juce::Slider& slider)
+{
+    const float inset = slider.getProperties()[Properties::inset];
+    const auto size = std::min ((float) height, (float) width - 2.0f * inset);
+
+    if (size <= 0.0f)
+        return;
+
+    const Area knob ((float) x + ((float) width - size) / 2.0f, (float) y, size, size);
+    const auto middle = knob.getCentre();
+    const KnobAngles angles (startAngle, endAngle);
+    const auto thumb = findColour (juce::Slider::thumbColourId);
+
+    {
+        // A disc with a flat bottom
+        const juce::Graphics::ScopedSaveState clip (g);
+        g.reduceClipRegion (knob.withHeight (0.88f * size).getSmallestIntegerContainer());
+        g.setColour (findColour (juce::Slider::rotarySliderOutlineColourId));
+        g.fillEllipse (knob);
+    }
+
+    const auto body = knob.reduced (0.167f * size);
+    drawRoundShadow (g, body.translated (0.0f, 0.15f * size), 0.45);
+
+    drawRingOfLights (g, knob, angles, position, slider);
 
     g.setGradientFill (shadeDown (body, thumb.brighter (0.02f), thumb.darker (1.0f)));
     g.fillEllipse (body);

@@ -27,6 +27,7 @@ private:
 
     void drawBody (juce::Graphics&, const juce::Button&) const;
     void drawLabel (juce::Graphics&, const juce::Button&, juce::Colour) const;
+    void drawRingOfLights (juce::Graphics&, Area knob, const KnobAngles&, float position, const juce::Slider&) const;
     void drawLights (juce::Graphics&, Area rail, float sliderPos, const juce::Slider&) const;
 };
 

@@ -96,6 +96,22 @@ void SamplePlayerLookAndFeel::drawButtonLabel (juce::Graphics& g, const juce::Bu
 
 //======================================================================================================================
 
+/** A dome with a shining rim */
+void SamplePlayerLookAndFeel::drawKnobBody (juce::Graphics& g, juce::Rectangle<float> body, const juce::Slider& slider) const
+{
+    const auto bodyColour = findStateBrightnessColour (slider, juce::Slider::backgroundColourId);
+    g.setGradientFill (shadeDown (body, bodyColour.brighter (0.4f), bodyColour.darker (0.4f)));
+    g.fillEllipse (body);
+
+    juce::Path rim;
+    rim.addPieSegment (body, 0.0f, juce::MathConstants<float>::twoPi, (body.getWidth() - 2.0f) * 0.95f / body.getWidth());
+    juce::ColourGradient shine (juce::Colours::white.darker (0.1f).withAlpha (0.4f), { body.getCentreX(), body.getY() },
+                                juce::Colours::black.withAlpha (0.4f), { body.getCentreX(), body.getBottom() }, true);
+    shine.addColour (0.7, juce::Colours::black.brighter (0.1f).withAlpha (0.4f));
+    g.setGradientFill (shine);
+    g.fillPath (rim);
+}
+
 void SamplePlayerLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int width, int height, float position,
                                                 float startAngle, float endAngle, juce::Slider& slider)
 {
@@ -121,18 +137,7 @@ void SamplePlayerLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y,
                   findStateBrightnessColour (slider, juce::Slider::rotarySliderFillColourId));
 
     const auto bodyRadius = 0.78f * radius;
-    const auto body = makeSquare (middle, bodyRadius);
-    const auto bodyColour = findStateBrightnessColour (slider, juce::Slider::backgroundColourId);
-    g.setGradientFill (shadeDown (body, bodyColour.brighter (0.4f), bodyColour.darker (0.4f)));
-    g.fillEllipse (body);
-
-    juce::Path rim;
-    rim.addPieSegment (body, 0.0f, juce::MathConstants<float>::twoPi, (body.getWidth() - 2.0f) * 0.95f / body.getWidth());
-    juce::ColourGradient shine (juce::Colours::white.darker (0.1f).withAlpha (0.4f), { middle.x, body.getY() },
-                                juce::Colours::black.withAlpha (0.4f), { middle.x, body.getBottom() }, true);
-    shine.addColour (0.7, juce::Colours::black.brighter (0.1f).withAlpha (0.4f));
-    g.setGradientFill (shine);
-    g.fillPath (rim);
+    drawKnobBody (g, makeSquare (middle, bodyRadius), slider);
 
     const auto pointerDistance = 0.75f * bodyRadius - 1.0f, pointerRadius = 1.0f + 0.15f * pointerDistance;
     const auto pointerCentre = middle.getPointOnCircumference (pointerDistance, getAngle (position));

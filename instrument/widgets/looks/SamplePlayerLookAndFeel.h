@@ -29,6 +29,8 @@ public:
 private:
     static Palette makePalette();
 
+    void drawKnobBody (juce::Graphics&, juce::Rectangle<float>, const juce::Slider&) const;
+
     void drawButtonLabel (juce::Graphics&, const juce::Button&, juce::Colour, juce::Rectangle<int>) override;
     void drawGroupBox (juce::Graphics&, juce::Rectangle<float>, juce::Colour outline, const juce::GroupComponent&) override;
 };
