@@ -4,6 +4,7 @@
 #include "instrument/model/GlobalParameterId.h"
 
 #include <optional>
+#include <set>
 
 namespace fennik
 {
@@ -14,13 +15,15 @@ namespace fennik
 class DefinitionElement
 {
 public:
-    DefinitionElement (const juce::XmlElement& elementToRead, const DefinitionResources& names) : element (elementToRead), resources (names) {}
+    /** Notes the names of all attributes that it is asked for, if there is a place for them. */
+    DefinitionElement (const juce::XmlElement& elementToRead, const DefinitionResources& names, std::set<juce::String>* notedAttributes = nullptr)
+        : element (elementToRead), resources (names), askedFor (notedAttributes) {}
 
-    bool has (juce::StringRef attribute) const    { return element.hasAttribute (attribute); }
+    bool has (juce::StringRef attribute) const    { return note (attribute).hasAttribute (attribute); }
 
-    const juce::String& getText (juce::StringRef attribute) const    { return element.getStringAttribute (attribute); }
-    int getInt (juce::StringRef attribute, int missing = 0) const    { return element.getIntAttribute (attribute, missing); }
-    float getNumber (juce::StringRef attribute, float missing = 0.0f) const    { return (float) element.getDoubleAttribute (attribute, missing); }
+    const juce::String& getText (juce::StringRef attribute) const    { return note (attribute).getStringAttribute (attribute); }
+    int getInt (juce::StringRef attribute, int missing = 0) const    { return note (attribute).getIntAttribute (attribute, missing); }
+    float getNumber (juce::StringRef attribute, float missing = 0.0f) const    { return (float) note (attribute).getDoubleAttribute (attribute, missing); }
     bool isTrue (juce::StringRef attribute, bool missing) const;
 
     juce::Rectangle<int> getRectangle (juce::StringRef attribute, juce::Rectangle<int> missing) const;
@@ -43,8 +46,17 @@ public:
 private:
     std::array<int, 4> getNumbers (juce::StringRef attribute) const;
 
+    const juce::XmlElement& note (juce::StringRef attribute) const
+    {
+        if (askedFor != nullptr)
+            askedFor->insert (attribute);
+
+        return element;
+    }
+
     const juce::XmlElement& element;
     const DefinitionResources& resources;
+    std::set<juce::String>* const askedFor;
 };
 
 } // namespace fennik

@@ -110,6 +110,26 @@ bool GUIComponentBuilder::build (const juce::String& text, const juce::File& pic
     return true;
 }
 
+juce::StringArray GUIComponentBuilder::findUnusedNames (const juce::String& definition)
+{
+    juce::StringArray names;
+    const juce::ScopedValueSetter<juce::StringArray*> looking (unusedNames, &names, nullptr);
+    build (definition, {});
+    return names;
+}
+
+void GUIComponentBuilder::noteUnusedNames (const juce::XmlElement& element, const std::set<juce::String>& used) const
+{
+    const auto place = "<" + element.getTagName() + "> at " + element.getStringAttribute ("bounds");
+
+    if (handlers.count (element.getTagName()) == 0)
+        unusedNames->add (place);
+
+    for (int i = 0; i < element.getNumAttributes(); ++i)
+        if (const auto& name = element.getAttributeName (i); used.count (name) == 0)
+            unusedNames->add (place + ": " + name);
+}
+
 void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const juce::XmlElement& elements, const DefinitionResources& resources)
 {
     for (auto* child : elements.getChildIterator())
@@ -117,9 +137,15 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
         const auto handler = handlers.find (child->getTagName());
 
         if (handler == handlers.end())
-            continue;
+        {
+            if (unusedNames != nullptr)
+                noteUnusedNames (*child, {});
 
-        const DefinitionElement element (*child, resources);
+            continue;
+        }
+
+        std::set<juce::String> used;
+        const DefinitionElement element (*child, resources, unusedNames != nullptr ? &used : nullptr);
         auto component = handler->second->createComponent (element);
 
         if (component == nullptr)
@@ -127,6 +153,10 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
 
         auto& widget = *components.emplace_back (std::move (component));
         handler->second->updateComponent (widget, element);
+
+        if (unusedNames != nullptr)
+            noteUnusedNames (*child, used);
+
         handler->second->buildChildren (widget, *child, resources);
         parent.addChildComponent (widget);
     }

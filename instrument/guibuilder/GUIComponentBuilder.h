@@ -26,6 +26,9 @@ public:
     */
     bool build (const juce::String& definition, const juce::File& pictureFolder);
 
+    /** Builds the definition, and lists what it says in vain: elements that there aren't, and attributes that theirs never asks for. */
+    juce::StringArray findUnusedNames (const juce::String& definition);
+
     /** The widget of the first element; null when nothing was built. */
     juce::Component* getRoot() const;
 
@@ -55,6 +58,7 @@ private:
     };
 
     void registerHandlers();
+    void noteUnusedNames (const juce::XmlElement&, const std::set<juce::String>& used) const;
     void clear();
 
     template <class Handler>
@@ -66,6 +70,7 @@ private:
     std::vector<std::unique_ptr<juce::Component>> components;
     std::unordered_map<GlobalParameterId, std::vector<Binding>> bindings;
     bool isRefreshingAll = false;
+    juce::StringArray* unusedNames = nullptr; ///< while they are looked for
 };
 
 } // namespace fennik

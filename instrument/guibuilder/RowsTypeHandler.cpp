@@ -24,6 +24,8 @@ public:
 
         if (const auto* row = pattern.getFirstChildElement())
             rowHeight = std::max (1, DefinitionElement (*row, resources).getRectangle ("bounds", {}).getHeight());
+
+        build (0);
     }
 
     void setNumRows (int number)
@@ -98,7 +100,7 @@ private:
     GUIComponentBuilder& builder;
     juce::XmlElement pattern { "rows" };
     DefinitionResources resources;
-    std::set<int> built;
+    std::set<int> built { 0 };
     int numRows = 0, rowHeight = 1, selected = 0;
 };
 

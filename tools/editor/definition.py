@@ -1,4 +1,8 @@
-"""What an editor definition is made of. Every element is checked as it is made, so that a name that leads nowhere stops the build."""
+"""What an editor definition is made of.
+
+Every element is checked as it is made, so that a parameter, colour, font or picture that doesn't exist stops the build. Which elements
+and attributes there are, the plug-in's builder alone knows: its tests look for those that are of no use.
+"""
 
 import fnmatch
 import re
@@ -21,97 +25,8 @@ LOOKS = {'AurikLookAndFeel', 'SamplePlayerLookAndFeel', 'DellowLookAndFeel', 'Ta
 ICONS = {'power', 'stop', 'pause', 'play', 'record', 'fastforward', 'fastrewind', 'loop', 'delete', 'deletecircle', 'refresh', 'add',
          'remove', 'duplicate', 'browse', 'rotary', 'sliders', 'save', 'settings', 'cogshape'}
 
-
-def words(text):
-    return set(text.split())
-
-
-def numbered(names, count):
-    """Attributes of stages end with their number."""
-    return {f'{name}{i:02}' for name in names for i in range(count)}
-
-
-COMMON = words('id index part name visible bounds look opaque clickToFront wantKeyFocus enabled alpha allowClicks allowClicksOnChildren')
-
-BUTTON = words('text onText font triggerOnMouseDown connectedEdges group onValue menu file fileLinux url command toggle outlineWidth '
-               'buttonOffOutlineColour buttonOnOutlineColour')
-
 STATES = [state + on for on in ('', 'On') for state in ('normalImage', 'overImage', 'downImage', 'disabledImage')]
-DRAWABLE = BUTTON | set(STATES) | {s + c for s in STATES for c in ('FillColour', 'StrokeColour')} | words(
-    'imageStrokeWidth style indent textColour textColourOn backgroundColour backgroundOnColour')
-
-SLIDER = words('style startAngle endAngle stopAtEnd thumbRadius center textBoxSize textBox textBoxEdit resetOnDoubleClick index2 index3 snapToMouse '
-               'sensitivity showPopup numSteps minValue maxValue font backgroundColour thumbColour trackColour rotarySliderFillColour '
-               'rotarySliderOutlineColour textBoxTextColour textBoxBackgroundColour textBoxHighlightColour textBoxOutlineColour textColour')
-KNOB = SLIDER | words('neutralThumbColour showValueText spring variableDragMode')
-SWITCH = words('onMinValue onMaxValue onValue normal')
-GROUP = words('text justification roundRadius accentColour font outlineColour textColour')
-CURVE = words('lineWidth insetTopLeft insetBottomRight yMin yMax yCenter font handleSize handleRadius handleAngle tintColour lineColour startColour '
-              'endColour guideColour handleLineColour handleStartColour handleEndColour')
-HANDLE = [part + end for part in ('handle', 'slopeHandle') for end in
-          ['Size', 'Radius', 'Angle', 'LineWidth', 'Text'] + [colour + state for colour in ('LineColour', 'StartColour', 'EndColour')
-                                                              for state in ('Normal', 'Clicked', 'Hovered', 'Disabled')]]
-GRABBED = CURVE | words('showHandleValueText showMouseOverHandleValueText handleTextColour valueTextColour')
-STAGE_PARAMETERS = words('rate level slope')
-FILTER = words('xIndex yIndex sIndex typeIndex xDefault yDefault sDefault typeDefault')
-WAVE = CURVE | words('syncPitchIndex startPhaseIndex')
-
-ATTRIBUTES = {
-    'component': set(),
-    'frame': {'backgroundColour'},
-    'scrollview': words('showVerticalScrollbar showHorizontalScrollbar allowVerticalScrollingWithoutScrollbar '
-                        'allowHorizontalScrollingWithoutScrollbar scrollbarWidth'),
-    'rows': {'selectionIndex'},
-    'group': GROUP,
-    'label': words('text justification edit font backgroundColour textColour outlineColour backgroundWhenEditingColour textWhenEditingColour '
-                   'outlineWhenEditingColour'),
-    'texteditor': words('text font editable multiLine wordWrap consumeReturn consumeTab backgroundColour textColour outlineColour highlightColour '
-                        'highlightedTextColour focusedOutlineColour shadowColour'),
-    'slider': SLIDER,
-    'parameterslider': KNOB,
-    'labelslider': KNOB | {'inset'},
-    'wheel': KNOB | words('inset cornerRadius indicatorProportion wheelProportion tickSpacing tickProportion'),
-    'imageslider': KNOB | {'hitTestAlphaThreshold'} | {s + e for s in STATES[:3] for e in ('', 'Opacity', 'ColourOverlay')},
-    'vumeter': KNOB | words('gradient leak'),
-    'led': words('lineWidth cornerRadius interval lineColour fillColour'),
-    'textbutton': BUTTON | words('buttonOffColour buttonOnColour textOffColour textOnColour'),
-    'drawablebutton': DRAWABLE,
-    'soundsource': DRAWABLE,
-    'drawable': {'shape'},
-    'keyboard': words('orientation fixVelocity mouseVelocity outChannel inChannelMask keyWidth lowKey highKey initialLowKey canScroll whiteNoteColour '
-                      'blackNoteColour keySeparatorLineColour mouseOverKeyOverlayColour keyDownOverlayColour textLabelColour '
-                      'upDownButtonBackgroundColour upDownButtonArrowColour shadowColour'),
-    'filetree': words('library itemHeight indentSize backgroundColour linesColour dragAndDropIndicatorColour selectedItemBackgroundColour '
-                      'highlightColour textColour'),
-    'filedrop': GROUP | words('library fileTypes'),
-    'visibler': SWITCH,
-    'enabler': SWITCH,
-    'xypad': words('xIndex yIndex'),
-    'xyring': words('xIndex yIndex animationIndex'),
-    'presettable': set(),
-    'presetbrowser': set(),
-    'downloadmanager': set(),
-    'envelope': GRABBED | words('stageCount autoIndex minStageCount stageCountVariable stageCountEditable stageCountIndex sustainLoopActiveIndex '
-                                'sustainLoopStartIndex sustainIndex releaseLoopActiveIndex releaseLoopStartIndex zoomIndex showHandleNumber '
-                                'lastStageLevelIsAlwaysZero') | {loop + colour for loop in ('sustainLoop', 'releaseLoop')
-                                                                 for colour in ('LineColour', 'StartColour', 'EndColour')}
-                        | numbered(set(HANDLE) | STAGE_PARAMETERS | words('rateDefault levelDefault slopeDefault') |
-                                   {way + end for way in ('horizontal', 'vertical') for end in ('Behaviour', 'Offset', 'Bounds', 'Guide')}, 32),
-    'compressor': CURVE | words('thresholdIndex ratioIndex gainIndex makeUpGainIndex softKneeIndex'),
-    'xypath': CURVE | words('activeIndex recordIndex cycleActiveIndex cycleEndIndex positionIndex xIndex yIndex'),
-    'oscilloscope': CURVE | words('sampleIndex bufferIndex zoomIndex yScaleIndex yCenterIndex triggerIndex triggerOffsetIndex zoom trigger continuous '
-                                  'interpolate'),
-    'graph': CURVE | words('showXAxis showYAxis axisJustification markerJustification') | {
-        f'{ticks}{axis}{end}' for ticks in ('marker', 'subDiv') for axis in 'XY' for end in ('Count', 'Shape', 'Size', 'Offset')},
-    'fennikfilter': GRABBED | numbered(FILTER, 1),
-    'fennikeq': GRABBED | {'stageCount'} | numbered(FILTER | set(HANDLE) | words('lineColourNormal startColourNormal endColourNormal'), 4),
-    'sinedisplay': WAVE | words('symmetryIndex slopeIndex saturationIndex'),
-    'triangledisplay': WAVE,
-    'pulsedisplay': WAVE | {'pulsewidthIndex'},
-    'sawdowndisplay': WAVE,
-    'lfodisplay': CURVE | words('shapeIndex rateIndex symmetryIndex amountIndex saturationIndex startPhaseIndex activeIndex activeMinValue '
-                                'activeMaxValue phaseIndex outputIndex'),
-}
+STAGE_PARAMETERS = {'rate', 'level', 'slope'}
 
 
 class Element:
@@ -130,13 +45,7 @@ class Element:
         self.check()
 
     def check(self):
-        if self.tag not in ATTRIBUTES:
-            fail(self, 'there is no such element')
-
         for name, value in self.attributes.items():
-            if name not in COMMON and name not in ATTRIBUTES[self.tag]:
-                fail(self, f'it has no attribute {name}')
-
             name = re.sub(r'\d\d$', '', name)
 
             if re.search('Colour(On|Overlay|Normal|Clicked|Hovered|Disabled)?$', name):

@@ -1,3 +1,4 @@
+#include "EditorDefinition.h"
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/ParameterIndices.h"
@@ -173,6 +174,15 @@ TEST_F (Window, EveryTypeOfElementIsBuiltAndDrawnWithWhateverValue)
     // These stand for others alone.
     build ("<button id='x'/><filter id='x'/>");
     EXPECT_ANY_THROW (find ("x"));
+}
+
+TEST_F (Window, AllThatTheInstrumentsOwnDefinitionSaysIsUsed)
+{
+    EXPECT_EQ (builder.findUnusedNames ("<juce-ui><frames><frame bounds='0,0,9,9' bound='1'><led id='lamp' leak='1'/><lamp/></frame></frames></juce-ui>").joinIntoString (";"),
+               "<frame> at 0,0,9,9: bound;<led> at : leak;<lamp> at ");
+
+    const auto& own = EditorDefinition::FennikEditor_xml;
+    EXPECT_EQ (builder.findUnusedNames (juce::String::fromUTF8 (own.data, own.size)).joinIntoString ("\n"), "");
 }
 
 TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
