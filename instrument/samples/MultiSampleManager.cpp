@@ -1,5 +1,6 @@
 #include "MultiSampleManager.h"
 
+#include "BankLayout.h"
 #include "EXSMultiSampleSetFormat.h"
 #include "SoundFontFormat.h"
 #include "WaldorfMultiSampleFormat.h"
@@ -88,22 +89,38 @@ juce::StringArray MultiSampleManager::getPresetNames (const juce::File& file) co
     std::stable_sort (set->groups.begin(), set->groups.end(), [] (auto& a, auto& b) { return a.presetNumber < b.presetNumber; });
 
     for (auto& group : set->groups)
-        names.addIfNotAlreadyThere (group.name);
+        names.add (group.name);
 
     return names;
 }
 
-static std::vector<Zone> getZones (MultiSampleSet set, const juce::String& groupName)
+static std::vector<Zone> getZones (std::vector<ZoneGroup> groups, const juce::String& groupName)
 {
     const auto isWanted = [&] (const ZoneGroup& group) { return group.name == groupName; };
-    const auto takesAll = std::none_of (set.groups.begin(), set.groups.end(), isWanted);
+    const auto takesAll = std::none_of (groups.begin(), groups.end(), isWanted);
     std::vector<Zone> zones;
 
-    for (auto& group : set.groups)
-        if (takesAll || isWanted (group))
-            std::move (group.zones.begin(), group.zones.end(), std::back_inserter (zones));
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (takesAll || isWanted (groups[i]))
+            for (auto& zone : groups[i].zones)
+            {
+                zone.preset = i;
+                zones.push_back (std::move (zone));
+            }
 
     return zones;
+}
+
+/** Later zones take the place of earlier ones. */
+static KeyMap layOutSet (const std::vector<Zone>& zones, const std::vector<bool>& isMissing)
+{
+    KeyMap keys;
+
+    for (size_t i = 0; i < zones.size(); ++i)
+        if (! isMissing[i])
+            keys.add (zones[i].lowKey, zones[i].highKey, zones[i].lowVelocity, zones[i].highVelocity, (int) i);
+
+    return keys;
 }
 
 std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File& file, const juce::String& groupName, LoadError& error,
@@ -112,10 +129,12 @@ std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File
     auto set = readSet (file, formats);
     error = LoadError::notReadable;
 
-    if (! set.has_value())
+    const auto stream = openSampleFile (file);
+
+    if (! set.has_value() || stream == nullptr)
         return nullptr;
 
-    const auto zones = getZones (std::move (*set), groupName);
+    const auto zones = getZones (std::move (set->groups), groupName);
     std::vector<bool> hasFailed (zones.size());
 
     auto result = std::make_unique<MultiSample>();
@@ -127,11 +146,7 @@ std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File
     for (auto isComplete = false; ! isComplete;)
     {
         isComplete = true;
-        result->keys = {};
-
-        for (size_t i = 0; i < zones.size(); ++i)
-            if (! hasFailed[i])
-                result->keys.add (zones[i].lowKey, zones[i].highKey, zones[i].lowVelocity, zones[i].highVelocity, (int) i);
+        result->keys = set->isBank ? layOutBank (*stream, zones, hasFailed) : layOutSet (zones, hasFailed);
 
         const auto heard = result->keys.getThings();
         size_t numDone = 0;

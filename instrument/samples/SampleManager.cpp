@@ -27,6 +27,21 @@ std::unique_ptr<juce::InputStream> openSampleFile (const juce::File& file)
     return std::make_unique<juce::BufferedInputStream> (stream.release(), 1 << 16, true);
 }
 
+bool decodeWords (juce::InputStream& stream, juce::int64 byteOffset, float* samples, size_t numSamples)
+{
+    std::vector<juce::int16> words (numSamples);
+
+    if (! stream.setPosition (byteOffset))
+        return false;
+
+    const auto numWords = stream.read (words.data(), words.size() * sizeof (juce::int16)) / (ssize_t) sizeof (juce::int16);
+
+    for (ssize_t i = 0; i < numWords; ++i)
+        samples[i] = (float) (juce::int16) juce::ByteOrder::swapIfBigEndian ((juce::uint16) words[(size_t) i]) / 32768.0f;
+
+    return true;
+}
+
 namespace
 {
 
@@ -247,19 +262,10 @@ Ostrake::Reference<Sample> SampleManager::readWords (const juce::File& set, cons
                                                               : std::vector<juce::int64> { zone.byteOffset };
         const auto numFrames = std::min (zone.byteCount, stream->getTotalLength()) / 2;
         auto data = std::make_unique<SampleData> ((int) offsets.size(), numFrames);
-        std::vector<juce::int16> words ((size_t) numFrames);
 
         for (size_t i = 0; i < offsets.size(); ++i)
-        {
-            if (! stream->setPosition (offsets[i]))
+            if (! decodeWords (*stream, offsets[i], data->getWritePointer ((int) i), (size_t) numFrames))
                 return nullptr;
-
-            const auto numWords = stream->read (words.data(), words.size() * sizeof (juce::int16)) / (ssize_t) sizeof (juce::int16);
-            auto* destination = data->getWritePointer ((int) i);
-
-            for (ssize_t word = 0; word < numWords; ++word)
-                destination[word] = (float) (juce::int16) juce::ByteOrder::swapIfBigEndian ((juce::uint16) words[(size_t) word]) / 32768.0f;
-        }
 
         return data;
     };

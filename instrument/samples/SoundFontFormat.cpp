@@ -18,6 +18,8 @@ constexpr size_t mostRegions = 200000, mostSteps = 8000000;
 
 constexpr int usualCentsPerKey = 100;
 
+constexpr int framesPerCoarseStep = 32768;
+
 // On paper attenuation counts tenths of a decibel. The sound cards for which banks were made took it for less, and so do their makers.
 constexpr float decibelsPerAttenuation = 0.04f, highestLevel = 6.0f;
 
@@ -113,14 +115,52 @@ bool haveSameForm (const SampleHeader& a, const SampleHeader& b)
         && a.loopEnd - a.start == b.loopEnd - b.start;
 }
 
-/** What generators say of a zone. Those of a preset are added to those of its instruments. */
-struct Settings
+enum Generator
 {
-    juce::int64 start = 0, end = 0, loopStart = 0, loopEnd = 0; ///< frames to add to the sample's own
-    int lowKey = 0, highKey = 127, lowVelocity = 0, highVelocity = 127;
-    int rootKey = -1, centsPerKey = 0;
-    juce::int64 semitones = 0, cents = 0, attenuation = 0;
-    bool isLooped = false;
+    startOffset = 0,
+    endOffset = 1,
+    loopStartOffset = 2,
+    loopEndOffset = 3,
+    startCoarseOffset = 4,
+    endCoarseOffset = 12,
+    instrument = 41,
+    keyRange = 43,
+    velocityRange = 44,
+    loopStartCoarseOffset = 45,
+    initialAttenuation = 48,
+    loopEndCoarseOffset = 50,
+    coarseTune = 51,
+    fineTune = 52,
+    sampleID = 53,
+    sampleModes = 54,
+    scaleTuning = 56,
+    overridingRootKey = 58,
+    numGenerators
+};
+
+/** What the generators say of a zone: its own ones, then those for all zones, and else what is usual. */
+class Settings
+{
+public:
+    explicit Settings (int centsPerKey)
+    {
+        amounts[keyRange] = amounts[velocityRange] = 127 << 8;
+        amounts[scaleTuning] = (juce::int16) centsPerKey;
+        amounts[overridingRootKey] = -1;
+    }
+
+    void set (size_t generator, size_t amount)
+    {
+        if (generator < amounts.size())
+            amounts[generator] = (juce::int16) amount;
+    }
+
+    int operator[] (Generator g) const    { return amounts[g]; }
+    int getLowest (Generator range) const    { return amounts[range] & 0xff; }
+    int getHighest (Generator range) const    { return amounts[range] >> 8 & 0xff; }
+
+private:
+    std::array<juce::int16, numGenerators> amounts {};
 };
 
 /** A sample where an instrument has it. */
@@ -137,36 +177,12 @@ public:
     MultiSampleSet makeSet();
 
 private:
-    enum Generator
-    {
-        startOffset = 0,
-        endOffset = 1,
-        loopStartOffset = 2,
-        loopEndOffset = 3,
-        startCoarseOffset = 4,
-        endCoarseOffset = 12,
-        instrument = 41,
-        keyRange = 43,
-        velocityRange = 44,
-        loopStartCoarseOffset = 45,
-        initialAttenuation = 48,
-        loopEndCoarseOffset = 50,
-        coarseTune = 51,
-        fineTune = 52,
-        sampleID = 53,
-        sampleModes = 54,
-        scaleTuning = 56,
-        overridingRootKey = 58
-    };
-
     void addPreset (ZoneGroup&, size_t preset);
     void addInstrument (ZoneGroup&, size_t instrument, const Settings& preset);
     std::vector<Region> getRegions (size_t instrument);
     std::map<size_t, size_t> findPairs (const std::vector<Region>&) const;
     void addRegion (ZoneGroup&, const Region&, const Settings& preset, std::optional<size_t> leftSample);
     SampleHeader getSample (size_t index) const;
-
-    static void apply (Settings&, size_t generator, const Records&, size_t record);
 
     Records presets, presetBags, presetGenerators, instruments, instrumentBags, instrumentGenerators, samples;
     juce::int64 firstWord = 0, numWords = 0;
@@ -215,50 +231,33 @@ SampleHeader Bank::getSample (size_t i) const
              samples.byte (i, 40), (juce::int8) samples.byte (i, 41), samples.word (i, 42), (int) samples.word (i, 44) };
 }
 
-void Bank::apply (Settings& settings, size_t generator, const Records& records, size_t record)
-{
-    const auto amount = (int) (juce::int16) records.word (record, 2);
-    const auto low = (int) records.byte (record, 2), high = (int) records.byte (record, 3);
-
-    switch (generator)
-    {
-        case startOffset:           settings.start += amount; break;
-        case endOffset:             settings.end += amount; break;
-        case loopStartOffset:       settings.loopStart += amount; break;
-        case loopEndOffset:         settings.loopEnd += amount; break;
-        case startCoarseOffset:     settings.start += amount * 32768; break;
-        case endCoarseOffset:       settings.end += amount * 32768; break;
-        case loopStartCoarseOffset: settings.loopStart += amount * 32768; break;
-        case loopEndCoarseOffset:   settings.loopEnd += amount * 32768; break;
-        case coarseTune:            settings.semitones += amount; break;
-        case fineTune:              settings.cents += amount; break;
-        case scaleTuning:           settings.centsPerKey = amount; break;
-        case initialAttenuation:    settings.attenuation += amount; break;
-        case overridingRootKey:     settings.rootKey = amount; break;
-
-        // A loop until the release goes on through the release, too: the envelope ends it.
-        case sampleModes:           settings.isLooped = (low & 1) != 0; break;
-
-        case keyRange:
-            settings.lowKey = low;
-            settings.highKey = high;
-            break;
-
-        case velocityRange:
-            settings.lowVelocity = low;
-            settings.highVelocity = high;
-            break;
-
-        default: break;
-    }
-}
-
 /** The records of a list that belong to entry i of the list before it. */
 static std::pair<size_t, size_t> getRange (const Records& owners, size_t i, size_t offsetOfIndex, const Records& list)
 {
     const auto first = owners.word (i, offsetOfIndex), end = owners.word (i + 1, offsetOfIndex);
     const auto most = list.getNum() - 1;
     return { std::min (first, most), std::min (end, most) };
+}
+
+/** Presets are chosen and stored by their names. The last of one name keeps it, and no other name changes. */
+static void makeNamesUnique (std::vector<ZoneGroup>& presets)
+{
+    std::set<juce::String> used;
+    std::map<juce::String, int> numbers;
+
+    for (auto& preset : presets)
+        used.insert (preset.name);
+
+    for (auto preset = presets.rbegin(); preset != presets.rend(); ++preset)
+    {
+        const auto name = preset->name;
+        auto& number = numbers[name];
+
+        while (number > 0 && ! used.insert (preset->name).second)
+            preset->name = name + " " + juce::String (++number);
+
+        number = std::max (number, 1);
+    }
 }
 
 MultiSampleSet Bank::makeSet()
@@ -277,13 +276,14 @@ MultiSampleSet Bank::makeSet()
         set.groups.push_back (std::move (group));
     }
 
+    makeNamesUnique (set.groups);
     return set;
 }
 
 void Bank::addPreset (ZoneGroup& group, size_t preset)
 {
     const auto [firstBag, endBag] = getRange (presets, preset, 24, presetBags);
-    Settings common;
+    Settings common (0);
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
@@ -293,16 +293,16 @@ void Bank::addPreset (ZoneGroup& group, size_t preset)
 
         for (auto i = first; i < end; ++i)
         {
-            const auto generator = presetGenerators.word (i, 0);
+            const auto generator = presetGenerators.word (i, 0), amount = presetGenerators.word (i, 2);
 
             if (generator == instrument)
             {
-                addInstrument (group, presetGenerators.word (i, 2), settings);
+                addInstrument (group, amount, settings);
                 hasInstrument = true;
             }
             else
             {
-                apply (settings, generator, presetGenerators, i);
+                settings.set (generator, amount);
             }
         }
 
@@ -334,8 +334,7 @@ std::vector<Region> Bank::getRegions (size_t index)
 
     const auto [firstBag, endBag] = getRange (instruments, index, 20, instrumentBags);
     std::vector<Region> regions;
-    Settings common;
-    common.centsPerKey = usualCentsPerKey;
+    Settings common (usualCentsPerKey);
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
@@ -350,7 +349,7 @@ std::vector<Region> Bank::getRegions (size_t index)
 
             if (generator != sampleID)
             {
-                apply (settings, generator, instrumentGenerators, i);
+                settings.set (generator, amount);
                 continue;
             }
 
@@ -372,8 +371,8 @@ std::vector<Region> Bank::getRegions (size_t index)
 */
 std::map<size_t, size_t> Bank::findPairs (const std::vector<Region>& regions) const
 {
-    using Place = std::array<int, 4>;
-    const auto getPlace = [] (const Settings& s) { return Place { s.lowKey, s.highKey, s.lowVelocity, s.highVelocity }; };
+    using Place = std::pair<int, int>;
+    const auto getPlace = [] (const Settings& s) { return Place { s[keyRange], s[velocityRange] }; };
 
     std::set<size_t> leftSamples;
     std::map<Place, size_t> places;
@@ -417,8 +416,12 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     if (numRegions >= mostRegions || (sample.type & SampleHeader::inMachine) != 0)
         return;
 
-    const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + settings.start + preset.start);
-    const auto end = juce::jlimit (start, numWords, sample.end + settings.end + preset.end);
+    // What a preset says is added to what its instruments say.
+    const auto get = [&] (Generator g) { return (juce::int64) settings[g] + preset[g]; };
+    const auto getFrames = [&] (Generator fine, Generator coarse) { return get (fine) + framesPerCoarseStep * get (coarse); };
+
+    const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + getFrames (startOffset, startCoarseOffset));
+    const auto end = juce::jlimit (start, numWords, sample.end + getFrames (endOffset, endCoarseOffset));
 
     if (start == end)
         return;
@@ -436,22 +439,25 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
         zone.rightByteOffset = std::exchange (zone.byteOffset, firstWord + 2 * left);
     }
 
-    zone.lowKey = std::max (settings.lowKey, preset.lowKey);
-    zone.highKey = std::min (settings.highKey, preset.highKey);
-    zone.lowVelocity = std::max (settings.lowVelocity, preset.lowVelocity);
-    zone.highVelocity = std::min (settings.highVelocity, preset.highVelocity);
+    zone.lowKey = std::max (settings.getLowest (keyRange), preset.getLowest (keyRange));
+    zone.highKey = std::min (settings.getHighest (keyRange), preset.getHighest (keyRange));
+    zone.lowVelocity = std::max (settings.getLowest (velocityRange), preset.getLowest (velocityRange));
+    zone.highVelocity = std::min (settings.getHighest (velocityRange), preset.getHighest (velocityRange));
 
     if (zone.lowKey > zone.highKey || zone.lowVelocity > zone.highVelocity)
         return;
 
-    const auto rootKey = settings.rootKey >= 0 ? settings.rootKey : sample.originalPitch <= 127 ? sample.originalPitch : 60;
-    const auto tuning = 100 * (settings.semitones + preset.semitones) + settings.cents + preset.cents + sample.correctionInCents;
-    const auto loopStart = (double) (sample.loopStart + settings.loopStart + preset.loopStart - start);
-    const auto loopEnd = (double) (sample.loopEnd + settings.loopEnd + preset.loopEnd - start);
+    const auto rootKey = settings[overridingRootKey] >= 0 ? settings[overridingRootKey] : sample.originalPitch <= 127 ? sample.originalPitch : 60;
+    const auto tuning = 100 * get (coarseTune) + get (fineTune) + sample.correctionInCents;
+    const auto loopStart = (double) (sample.loopStart + getFrames (loopStartOffset, loopStartCoarseOffset) - start);
+    const auto loopEnd = (double) (sample.loopEnd + getFrames (loopEndOffset, loopEndCoarseOffset) - start);
+
+    // A loop until the release goes on through the release, too: the envelope ends it.
+    const auto isLooped = (settings[sampleModes] & 1) != 0 && loopEnd > loopStart;
 
     Zone::Playback playback;
-    playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) (settings.attenuation + preset.attenuation)));
-    playback.loops.push_back ({ settings.isLooped && loopEnd > loopStart, 0, loopStart, loopEnd });
+    playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) get (initialAttenuation)));
+    playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
 
     const auto add = [&] (int lowKey, int highKey, juce::int64 cents)
     {
@@ -464,7 +470,7 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     };
 
     // Where drums and noises follow the keys by less than semitones, or not at all, each key gets a tuning of its own.
-    const auto missingCents = settings.centsPerKey + preset.centsPerKey - usualCentsPerKey;
+    const auto missingCents = (int) get (scaleTuning) - usualCentsPerKey;
 
     if (missingCents == 0)
         return add (zone.lowKey, zone.highKey, tuning);

@@ -145,6 +145,7 @@ struct SoundFont
     std::vector<Generators> zones;
     Generators presetCommon, presetZone; ///< for all zones of the preset, and for its only one
     std::string presetName = "Preset";
+    std::vector<std::string> emptyPresets; ///< before the one that plays
 
     std::string bytes() const
     {
@@ -181,12 +182,17 @@ struct SoundFont
 
         presetGenerators.number (41, 2).number (0, 2).zeros (4);
 
-        const auto preset = Bytes().text (presetName, 20).zeros (4).number (0, 2).zeros (12).text ("EOP", 20).zeros (4).number (2, 2).zeros (12).data;
+        Bytes presets;
+
+        for (auto& name : emptyPresets)
+            presets.text (name, 20).zeros (18);
+
+        presets.text (presetName, 20).zeros (18).text ("EOP", 20).zeros (4).number (2, 2).zeros (12);
         const auto presetBags = Bytes().zeros (4).number (presetCommon.size(), 2).zeros (2).number (presetCommon.size() + presetZone.size() + 1, 2).zeros (2).data;
         const auto instruments = Bytes().text ("Instrument", 20).number (0, 2).text ("EOI", 20).number (zones.size(), 2).data;
 
         Bytes lists;
-        lists.text ("pdta").chunk ("phdr", preset).chunk ("pbag", presetBags).chunk ("pmod", std::string (10, '\0')).chunk ("pgen", presetGenerators.data);
+        lists.text ("pdta").chunk ("phdr", presets.data).chunk ("pbag", presetBags).chunk ("pmod", std::string (10, '\0')).chunk ("pgen", presetGenerators.data);
         lists.chunk ("inst", instruments).chunk ("ibag", bags.data).chunk ("imod", std::string (10, '\0')).chunk ("igen", generators.data).chunk ("shdr", headers.data);
 
         const auto audio = Bytes().text ("sdta").chunk ("smpl", words.data).data;

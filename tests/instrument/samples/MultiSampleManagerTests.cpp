@@ -161,12 +161,12 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
 
     files::SoundFont bank;
     bank.samples = { { ramp, 2, 6, 22050, 50 }, { Words (8, 11), 0, 0, 48000, 60, 2, 2 }, { Words (8, 22), 0, 0, 48000, 60, 1, 4 } };
-    bank.zones = { { { fineTune, 50 } }, // for all zones of the instrument
-                   { { keyRange, range (0, 59) }, { instrumentLoops, 3 }, { sampleID, 0 } },
+    bank.zones = { { { fineTune, 50 } }, // for all zones of the instrument that say nothing of their own
+                   { { keyRange, range (0, 59) }, { fineTune, -10 }, { instrumentLoops, 3 }, { sampleID, 0 } },
                    { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 1 } },
                    { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 2 } } };
-    bank.presetCommon = { { fineTune, 25 } };
-    bank.presetZone = { { keyRange, range (20, 100) } };
+    bank.presetCommon = { { fineTune, 90 }, { keyRange, range (20, 100) } };
+    bank.presetZone = { { fineTune, 25 } };
 
     const auto loaded = load ("bank.sf2", bank.bytes());
     ASSERT_NE (loaded, nullptr);
@@ -176,7 +176,7 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     const auto* low = loaded->getSample (20, 100);
     ASSERT_NE (low, nullptr);
     EXPECT_FLOAT_EQ (low->sampleRate, 22050.0f);
-    EXPECT_FLOAT_EQ (low->rootNote, 49.25f);
+    EXPECT_FLOAT_EQ (low->rootNote, 49.85f);
     ASSERT_EQ (low->loops.size(), 1u);
     EXPECT_TRUE (low->loops[0].isActive); // a loop until the release holds a held note, too
     EXPECT_EQ (low->loops[0].start, 2.0);
@@ -196,6 +196,59 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     ASSERT_EQ (unlinked->getSample (60, 100)->getNumChannels(), 2);
     EXPECT_NEAR (unlinked->getSample (60, 100)->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
     EXPECT_EQ (unlinked->getSample (20, 100)->getNumChannels(), 1);
+}
+
+TEST_F (MultiSamples, SoundFontPresetsOfOneNameAreToldApart)
+{
+    files::SoundFont bank;
+    bank.samples = { { ramp } };
+    bank.zones = { { { 53, 0 } } };
+    bank.presetName = "Bells";
+    bank.emptyPresets = { "Bells", "Bells 2" };
+
+    const auto path = folder.write ("bells.sf2", bank.bytes());
+    EXPECT_EQ (manager.getPresetNames (juce::File (path)).joinIntoString ("|"), "Bells 3|Bells 2|Bells");
+    EXPECT_NE (load (path + "/Bells"), nullptr);
+    EXPECT_EQ (load (path + "/Bells 3"), nullptr);
+}
+
+TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
+{
+    enum { velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
+    constexpr int tone = 0, knock = 1, looped = 2;
+    const auto range = [] (int low, int high) { return low | high << 8; };
+
+    files::SoundFont bank;
+    bank.samples = { { files::sine (40000, 100.0, 0.25) }, { files::sine (2000, 10.0) }, { files::sine (2000, 100.0, 0.25), 0, 2000 } };
+
+    struct Case
+    {
+        std::vector<files::SoundFont::Generators> zones;
+        std::vector<std::pair<int, int>> expected; ///< velocity and sample
+    };
+
+    const Case cases[] {
+        { { { { sampleID, tone } }, { { sampleID, knock } } }, { { 1, tone }, { 127, tone } } },
+        { { { { sampleID, tone } }, { { loops, 1 }, { sampleID, looped } } }, { { 64, looped } } },
+        { { { { loops, 1 }, { sampleID, looped } }, { { sampleID, tone } } }, { { 64, looped } } },
+        { { { { sampleID, tone } }, { { attenuation, 500 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
+        { { { { velocityRange, range (40, 80) }, { sampleID, tone } }, { { sampleID, knock } } }, { { 39, knock }, { 40, tone }, { 80, tone }, { 81, knock } } },
+    };
+
+    for (auto& c : cases)
+    {
+        bank.zones = c.zones;
+        const auto loaded = load ("bank" + std::to_string (&c - cases) + ".sf2", bank.bytes());
+        ASSERT_NE (loaded, nullptr);
+
+        for (auto& [velocity, sample] : c.expected)
+        {
+            const auto* heard = loaded->getSample (60, velocity);
+            ASSERT_NE (heard, nullptr);
+            EXPECT_EQ (heard->getLengthInSamples(), (juce::int64) bank.samples[(size_t) sample].words.size()) << "case " << &c - cases << ", velocity " << velocity;
+            EXPECT_EQ (heard->loops[0].isActive, sample == looped) << "case " << &c - cases << ", velocity " << velocity;
+        }
+    }
 }
 
 TEST_F (MultiSamples, ZonesHaveTheirLevelPartAndKeyTracking)

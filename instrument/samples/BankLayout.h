@@ -1,0 +1,14 @@
+#pragma once
+
+#include "KeyMap.h"
+#include "MultiSampleSet.h"
+
+namespace fennik
+{
+
+/** Lays the zones of a bank's presets over keys and velocities, but for those that are missing. The last preset lies on top.
+    Where several of its zones cover a note, the one that carries the tone plays, and not the noise of its attack.
+*/
+KeyMap layOutBank (juce::InputStream& bank, const std::vector<Zone>&, const std::vector<bool>& isMissing);
+
+} // namespace fennik
