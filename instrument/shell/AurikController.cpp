@@ -130,7 +130,7 @@ void AurikController::setParameterValue (GlobalParameterId id, float normalised)
 
     const UserChange change (*this, id);
 
-    if (runAssignmentCommand (getParameterLocation (id), normalised))
+    if (runAssignmentCommand (getParameterLocation (id), normalised) || chooseSamplePreset (id, normalised))
         return;
 
     // The host records its own parameters. What they drive follows from the engine.
@@ -159,6 +159,17 @@ bool AurikController::runAssignmentCommand (const ParameterLocation& parameter, 
     else
         return false;
 
+    return true;
+}
+
+/** True for the menus of presets. The sample's path alone says which one plays. */
+bool AurikController::chooseSamplePreset (GlobalParameterId id, float normalised)
+{
+    const GlobalParameterId path = getSamplePathOfPreset (id);
+    if (path == noParameter)
+        return false;
+
+    setParameterString (path, samplePresets.getPath (getParameterString (path), juce::roundToInt (normalisedToPlain (id, normalised))));
     return true;
 }
 
@@ -199,19 +210,12 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     if (BaseDocument* const holder = document.findDocumentForParameterId (id, index))
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
 
+    // Another path may have other presets.
     if (sampleSource >= 0)
-        followSamplePath (location.part, sampleSource, text);
-}
-
-/** Another file has other presets, of which none is chosen yet. */
-void AurikController::followSamplePath (int part, int source, const juce::String& path)
-{
-    const GlobalParameterId preset = soundId (part, SoundParameter::oscSampleSet (source));
-
-    if (path == samplePresets.getPath (path, 0))
-        write (preset, 0.0f);
-
-    showValue (preset, getParameterValue (preset));
+    {
+        const GlobalParameterId preset = soundId (location.part, SoundParameter::oscSampleSet (sampleSource));
+        showValue (preset, getParameterValue (preset));
+    }
 }
 
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)
@@ -292,9 +296,6 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
 
         if (index == oscSampleClear (source))
             setParameterString (path, {});
-
-        if (index == oscSampleSet (source))
-            setParameterString (path, samplePresets.getPath (getParameterString (path), getIntegerParameterValue (soundId (part, index))));
 
         // Only one source at a time takes the files that the user picks in the browser.
         if (index == oscSampleList (source) && normalised > 0.0f)

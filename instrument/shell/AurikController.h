@@ -49,7 +49,7 @@ private:
     void runGlobalCommand (int index, float normalised);
     bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
-    void followSamplePath (int part, int source, const juce::String& path);
+    bool chooseSamplePreset (GlobalParameterId, float normalised);
     bool hasEffectSettings (int part, int slot) const;
 
     void addSound();

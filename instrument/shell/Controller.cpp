@@ -172,6 +172,17 @@ void Controller::showText (GlobalParameterId id, const juce::String& text)
     showValue (id, document->getValueNoUndo (index));
 }
 
+GlobalParameterId Controller::getSamplePathOfPreset (GlobalParameterId menu)
+{
+    const ParameterLocation location = getParameterLocation (menu);
+
+    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
+        if (location.type == DocumentType::sound && location.index == SoundParameter::oscSampleSet (source))
+            return getParameterId (location.type, location.part, SoundParameter::oscSamplePath (source));
+
+    return noParameter;
+}
+
 void Controller::writeWithoutUndo (GlobalParameterId id, float normalised)
 {
     int index = 0;
@@ -340,10 +351,8 @@ juce::String Controller::getParameterDisplayText (GlobalParameterId id, float va
         return chosen.isNotEmpty() ? getAssignmentText (chosen.getIntValue()) : juce::String();
     }
 
-    for (int source = 0; source < SoundDocument::numSampleSources; ++source)
-        if (location.type == DocumentType::sound && location.index == SoundParameter::oscSampleSet (source))
-            return samplePresets.getText (getParameterString (getParameterId (location.type, location.part, SoundParameter::oscSamplePath (source))),
-                                          (int) normalisedToPlain (id, value));
+    if (const GlobalParameterId path = getSamplePathOfPreset (id); path != noParameter)
+        return samplePresets.getText (getParameterString (path), (int) normalisedToPlain (id, value));
 
     if (location.type == DocumentType::sound && isAssignmentDestination (location.index))
     {
@@ -384,6 +393,9 @@ float Controller::getParameterValue (GlobalParameterId id) const
 {
     if (const ParameterLocation location = getParameterLocation (id); location.type == DocumentType::soundDest)
         return assignmentMode.getDepth (location.index);
+
+    if (const GlobalParameterId path = getSamplePathOfPreset (id); path != noParameter)
+        return plainToNormalised (id, (float) samplePresets.getNumber (getParameterString (path)));
 
     id = resolveForReading (id);
     return getDocumentForParameter (id).getValue (id);

@@ -131,6 +131,9 @@ public:
     bool getControlMode() const override;
 
 protected:
+    /** The sample among whose presets a menu chooses; noParameter for any other id. */
+    static GlobalParameterId getSamplePathOfPreset (GlobalParameterId menu);
+
     /** For values that are not the user's doing. */
     void writeWithoutUndo (GlobalParameterId, float normalised);
 

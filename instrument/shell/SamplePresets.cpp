@@ -31,6 +31,12 @@ juce::String SamplePresets::getText (const juce::String& samplePath, int number)
     return bank.presets[number - 1];
 }
 
+int SamplePresets::getNumber (const juce::String& samplePath)
+{
+    const Bank& bank = getBank (samplePath);
+    return samplePath == bank.path ? 0 : bank.presets.indexOf (samplePath.fromLastOccurrenceOf ("/", false, false)) + 1;
+}
+
 juce::String SamplePresets::getPath (const juce::String& samplePath, int number)
 {
     const Bank& bank = getBank (samplePath);

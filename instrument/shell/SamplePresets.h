@@ -14,6 +14,9 @@ public:
     /** The entry with this number, for the sample at a stored path. Empty beyond the last one. */
     juce::String getText (const juce::String& samplePath, int number);
 
+    /** The entry that a stored path plays. */
+    int getNumber (const juce::String& samplePath);
+
     /** Where the entry is to be found. */
     juce::String getPath (const juce::String& samplePath, int number);
 

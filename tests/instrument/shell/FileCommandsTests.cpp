@@ -168,6 +168,13 @@ TEST_F (FileCommandsTest, ABankOffersItsPresetsUntilAnotherSampleTakesItsPlace)
     EXPECT_EQ (controller.getParameterString (path), bankPath + "/BassLead");
     EXPECT_EQ (getText (1), "BassLead");
 
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    controller.setParameterString (path, bankPath);
+    EXPECT_EQ (controller.getPlainParameterValue (preset), 0.0f);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    EXPECT_EQ (controller.getPlainParameterValue (preset), 1.0f) << "what plays is shown";
+
     controller.setParameterString (path, wavPath);
     EXPECT_EQ (controller.getPlainParameterValue (preset), 0.0f);
     EXPECT_EQ (getText (0) + "|" + getText (1), "No presets|");
