@@ -1,7 +1,6 @@
 #include "CorvaneAudioProcessorEditor.h"
 
 #include "PluginLookAndFeel.h"
-#include "platform/desktop/HostKeyboard.h"
 
 namespace corvane
 {

@@ -6,6 +6,7 @@
 #include "ParamReadout.h"
 #include "ParameterComboBox.h"
 #include "ParameterSlider.h"
+#include "platform/desktop/HostKeyboard.h"
 
 namespace corvane
 {
@@ -117,6 +118,7 @@ private:
     std::vector<Control> controls;
     std::vector<juce::Rectangle<int>> lines, faintLines;
     CorvaneAudioProcessorEditorTitlebar titlebar;
+    const KeysForHost keysForHost { *this };
 };
 
 } // namespace corvane

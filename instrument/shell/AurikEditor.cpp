@@ -118,23 +118,11 @@ void AurikEditor::focusGained (FocusChangeType)
     corvane::returnKeyboardToHost (*this);
 }
 
-/** Lists and texts have left these over. */
+/** Lists and texts have left these over, and the host gets them. It may be about to save. */
 bool AurikEditor::keyPressed (const juce::KeyPress& key)
 {
-    // It goes from one text to the next.
-    if (key.isKeyCode (juce::KeyPress::tabKey))
-        return false;
-
-    // The host may be about to save.
-    builder.finishTyping();
-    corvane::sendKeyToHost (*this, key);
-    return true;
-}
-
-bool AurikEditor::keyStateChanged (bool isKeyDown)
-{
-    if (! isKeyDown)
-        corvane::sendReleasedKeysToHost (*this);
+    if (! key.isKeyCode (juce::KeyPress::tabKey))
+        builder.finishTyping();
 
     return false;
 }

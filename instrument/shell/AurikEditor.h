@@ -2,6 +2,7 @@
 
 #include "instrument/guibuilder/GUIComponentBuilder.h"
 #include "instrument/shell/AurikAudioProcessor.h"
+#include "platform/desktop/HostKeyboard.h"
 #include "platform/desktop/KeyboardAfterClicks.h"
 
 #include <juce_opengl/juce_opengl.h>
@@ -23,7 +24,6 @@ public:
     void resized() override;
     void focusGained (FocusChangeType) override;
     bool keyPressed (const juce::KeyPress&) override;
-    bool keyStateChanged (bool isKeyDown) override;
     std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override;
 
 private:
@@ -41,6 +41,7 @@ private:
     std::unique_ptr<juce::OpenGLContext> openGL;
     GUIComponentBuilder builder { controller, *this };
     corvane::KeyboardAfterClicks keyboard { *this };
+    const corvane::KeysForHost keysForHost { *this };
     juce::Point<int> baseSize { 640, 400 };
     bool isResizing = false;
 };

@@ -2,6 +2,7 @@
 #include "HostKeyboard.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace corvane
@@ -54,13 +55,14 @@ bool isKnownToWindowManager (::Display* display, ::Window window)
     return host;
 }
 
-bool holdsWindowOfOurs (::Display* display, ::Window host)
+/** The first one inside of the host's; 0 when there is none. */
+::Window findWindowOfOurs (::Display* display, ::Window host)
 {
-    for (int i = juce::ComponentPeer::getNumPeers(); --i >= 0;)
-        if (findHost (display, (::Window) juce::ComponentPeer::getPeer (i)->getNativeHandle()) == host)
-            return true;
+    for (int i = 0; i < juce::ComponentPeer::getNumPeers(); ++i)
+        if (const auto own = (::Window) juce::ComponentPeer::getPeer (i)->getNativeHandle(); findHost (display, own) == host)
+            return own;
 
-    return false;
+    return 0;
 }
 
 /** The host's window around the component's; 0 when there is none. */
@@ -121,19 +123,6 @@ bool isDown (::Display* display, ::KeyCode key)
     return (keys[key / 8] >> (key % 8) & 1) != 0;
 }
 
-} // namespace
-
-void returnKeyboardToHost (juce::Component& component)
-{
-    auto* display = juce::XWindowSystem::getInstance()->getDisplay();
-    const juce::XWindowSystemUtilities::ScopedXLock lock;
-
-    if (const auto host = findHostOf (display, component); host != 0)
-        XSetInputFocus (display, host, RevertToParent, CurrentTime);
-
-    sentKeys.clear();
-}
-
 void sendKeyToHost (juce::Component& component, const juce::KeyPress& press)
 {
     auto* display = juce::XWindowSystem::getInstance()->getDisplay();
@@ -169,35 +158,215 @@ void sendReleasedKeysToHost (juce::Component& component)
     }), sentKeys.end());
 }
 
-void closeMenusThatWereLeft()
-{
-    static ::Window lastFocus = 0; // while menus are open
+//==============================================================================
+/** Who had the keyboard when the pointer came. With the click that follows, many window managers give it to the host's outer window. */
+::Window windowBeforeClick = 0;
 
+bool isOurs (::Window window)
+{
+    for (int i = juce::ComponentPeer::getNumPeers(); --i >= 0;)
+        if ((::Window) juce::ComponentPeer::getPeer (i)->getNativeHandle() == window)
+            return true;
+
+    return false;
+}
+
+bool isMenuOpen()
+{
+    const auto* modal = juce::Component::getCurrentlyModalComponent();
+    return modal != nullptr && modal->getName() == "menu"; // JUCE's name for them
+}
+
+::Window getFocus (::Display* display)
+{
+    ::Window focus = 0;
+    int revert = 0;
+    XGetInputFocus (display, &focus, &revert);
+    return focus;
+}
+
+/** Whether the pointer comes into one of our windows with what has arrived; that isn't taken away. */
+bool isPointerEntering (::Display* display)
+{
+    const auto look = [] (::Display*, ::XEvent* event, ::XPointer found) -> Bool
+    {
+        *reinterpret_cast<bool*> (found) |= event->type == EnterNotify && event->xcrossing.mode == NotifyNormal;
+        return False;
+    };
+
+    bool found = false;
+    ::XEvent unused;
+    XCheckIfEvent (display, &unused, look, reinterpret_cast<::XPointer> (&found));
+    return found;
+}
+
+/** The display's own time, which it notes beside a change to our window. */
+::Time getTime (::Display* display, ::Window own)
+{
+    auto note = XInternAtom (display, "_CORVANE_TIME", False);
+    const auto isNote = [] (::Display*, ::XEvent* event, ::XPointer wanted) -> Bool
+    { return event->type == PropertyNotify && event->xproperty.atom == *reinterpret_cast<::Atom*> (wanted); };
+
+    XChangeProperty (display, own, note, XA_STRING, 8, PropModeReplace, nullptr, 0);
+    XSync (display, False);
+
+    ::XEvent event;
+    return XCheckIfEvent (display, &event, isNote, reinterpret_cast<::XPointer> (&note)) ? event.xproperty.time : CurrentTime;
+}
+
+bool takesKeyboardItself (::Display* display, ::Window host)
+{
+    ::Atom* protocols = nullptr;
+    int count = 0;
+
+    if (XGetWMProtocols (display, host, &protocols, &count) == 0)
+        return false;
+
+    const auto end = protocols + count;
+    const auto isListed = std::find (protocols, end, XInternAtom (display, "WM_TAKE_FOCUS", False)) != end;
+    XFree (protocols);
+    return isListed;
+}
+
+/** As window managers do it. Toolkits such as GTK want the keyboard on a small child of the host's window, and put it there when they are
+    told to take it. Elsewhere it goes back to the window that had it.
+*/
+void giveKeyboard (::Display* display, ::Window host, ::Time time)
+{
+    if (! takesKeyboardItself (display, host))
+    {
+        const auto hadIt = windowBeforeClick > PointerRoot && findHost (display, windowBeforeClick) == host;
+        XSetInputFocus (display, hadIt ? windowBeforeClick : host, RevertToParent, time);
+        return;
+    }
+
+    XSetInputFocus (display, host, RevertToParent, time);
+
+    ::XEvent event {};
+    auto& message = event.xclient;
+    message.type = ClientMessage;
+    message.window = host;
+    message.message_type = XInternAtom (display, "WM_PROTOCOLS", False);
+    message.format = 32;
+    message.data.l[0] = (long) XInternAtom (display, "WM_TAKE_FOCUS", False);
+    message.data.l[1] = (long) time;
+    XSendEvent (display, host, False, NoEventMask, &event);
+    XFlush (display);
+}
+
+} // namespace
+
+void noteKeyboardOfHost()
+{
     auto* system = juce::XWindowSystem::getInstanceWithoutCreating();
 
-    if (system == nullptr || system->getDisplay() == nullptr || juce::ModalComponentManager::getInstance()->getNumModalComponents() == 0)
+    if (system == nullptr || system->getDisplay() == nullptr)
+        return;
+
+    auto* display = system->getDisplay();
+    const juce::XWindowSystemUtilities::ScopedXLock lock;
+
+    if (! isPointerEntering (display))
+        return;
+
+    if (const auto focus = getFocus (display); ! isOurs (focus))
+        windowBeforeClick = focus;
+}
+
+void returnKeyboardToHost (juce::Component& component)
+{
+    auto* display = juce::XWindowSystem::getInstance()->getDisplay();
+    const juce::XWindowSystemUtilities::ScopedXLock lock;
+
+    if (const auto host = findHostOf (display, component); host != 0)
+        giveKeyboard (display, host, getTime (display, (::Window) component.getPeer()->getNativeHandle()));
+
+    sentKeys.clear();
+}
+
+//==============================================================================
+KeysForHost::KeysForHost (juce::Component& pluginWindow) : window (pluginWindow)
+{
+    window.addComponentListener (this);
+    componentParentHierarchyChanged (window);
+}
+
+KeysForHost::~KeysForHost()
+{
+    window.removeComponentListener (this);
+
+    if (outermost != nullptr)
+        outermost->removeKeyListener (this);
+}
+
+/** JUCE shows the plug-in's window inside another one, and asks only that when nothing has the keyboard. */
+void KeysForHost::componentParentHierarchyChanged (juce::Component&)
+{
+    if (outermost != nullptr)
+        outermost->removeKeyListener (this);
+
+    outermost = window.getTopLevelComponent();
+    outermost->addKeyListener (this);
+}
+
+bool KeysForHost::keyPressed (const juce::KeyPress& key, juce::Component*)
+{
+    // It goes from one text to the next.
+    if (key.isKeyCode (juce::KeyPress::tabKey) && juce::Component::getCurrentlyFocusedComponent() != nullptr)
+        return false;
+
+    sendKeyToHost (window, key);
+    return true;
+}
+
+bool KeysForHost::keyStateChanged (bool isKeyDown, juce::Component*)
+{
+    if (! isKeyDown)
+        sendReleasedKeysToHost (window);
+
+    return false;
+}
+
+//==============================================================================
+void serveMenus()
+{
+    // While menus are open
+    static ::Window lastFocus = 0;
+    static bool hasKeyboard = false;
+
+    auto* system = juce::XWindowSystem::getInstanceWithoutCreating();
+    auto* display = system != nullptr ? system->getDisplay() : nullptr;
+
+    if (display == nullptr || ! isMenuOpen())
     {
+        if (std::exchange (hasKeyboard, false) && display != nullptr)
+        {
+            XUngrabKeyboard (display, CurrentTime);
+            XFlush (display);
+        }
+
         lastFocus = 0;
         return;
     }
 
-    auto* display = system->getDisplay();
-    ::Window focus = 0;
     auto isLeft = false;
 
     {
         const juce::XWindowSystemUtilities::ScopedXLock lock;
-        int revert = 0;
-        XGetInputFocus (display, &focus, &revert);
+        const auto focus = getFocus (display);
 
         // For a moment between two windows, none has the keyboard
-        if (focus <= PointerRoot || focus == lastFocus)
+        if (focus <= PointerRoot || (focus == lastFocus && hasKeyboard))
             return;
 
-        isLeft = lastFocus != 0 && ! holdsWindowOfOurs (display, findHost (display, focus));
-    }
+        const auto own = findWindowOfOurs (display, findHost (display, focus));
+        isLeft = lastFocus != 0 && own == 0;
+        lastFocus = focus;
 
-    lastFocus = focus;
+        // Its focus stays where it is. A menu would take that into its end, and the window manager would pick any window then.
+        if (own != 0 && ! hasKeyboard)
+            hasKeyboard = XGrabKeyboard (display, own, False, GrabModeAsync, GrabModeAsync, CurrentTime) == GrabSuccess;
+    }
 
     if (isLeft)
         juce::PopupMenu::dismissAllActiveMenus();

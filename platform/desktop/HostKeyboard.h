@@ -10,17 +10,32 @@ namespace corvane
 */
 void returnKeyboardToHost (juce::Component&);
 
-/** For keys that nothing in the component's window wants, while a list or a text there keeps the keyboard: the host gets each of
-    them as if it had been pressed in its own window.
+/** Remembers who has the keyboard when the pointer comes to the plug-in. To be called regularly while a window is open, before JUCE handles
+    events.
 */
-void sendKeyToHost (juce::Component&, const juce::KeyPress&);
+void noteKeyboardOfHost();
 
-/** To be called whenever a key goes up: the host then hears of those that it was sent. */
-void sendReleasedKeysToHost (juce::Component&);
-
-/** Closes open menus once the keyboard has gone to a window that holds none of ours: JUCE can't see that, as the keyboard is
-    the host's all the time. To be called regularly while a window is open.
+/** Sends the host those keys that nothing in a plug-in's window wants, as if they had been pressed in the host's own. They come here while
+    a list or a text keeps the keyboard, and in some hosts whenever the pointer rests on the plug-in.
 */
-void closeMenusThatWereLeft();
+class KeysForHost : private juce::ComponentListener, private juce::KeyListener
+{
+public:
+    explicit KeysForHost (juce::Component& window);
+    ~KeysForHost() override;
+
+private:
+    void componentParentHierarchyChanged (juce::Component&) override;
+    bool keyPressed (const juce::KeyPress&, juce::Component*) override;
+    bool keyStateChanged (bool isKeyDown, juce::Component*) override;
+
+    juce::Component& window;
+    juce::Component::SafePointer<juce::Component> outermost;
+};
+
+/** Gives open menus the keyboard, which is the host's after any click, and closes them once it has gone to a window that holds none of
+    ours: JUCE sees neither. To be called regularly while a window is open.
+*/
+void serveMenus();
 
 } // namespace corvane

@@ -118,8 +118,9 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
 
     if (opcode == Vst2::effEditIdle && isMessageThread())
     {
+        corvane::noteKeyboardOfHost();
         handleEventsThatWereRead();
-        corvane::closeMenusThatWereLeft();
+        corvane::serveMenus();
     }
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;

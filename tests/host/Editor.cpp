@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <set>
 #include <stdexcept>
 #include <thread>
 
@@ -74,6 +75,11 @@ struct Editor::Window
         handle = XCreateSimpleWindow (display, DefaultRootWindow (display), windowX, windowY, (unsigned) width, (unsigned) height, 0, 0, 0);
         XStoreName (display, handle, plugin.effectName().c_str());
         XSelectInput (display, handle, StructureNotifyMask | KeyPressMask | KeyReleaseMask);
+        XSetWMProtocols (display, handle, &takeKeyboard, 1);
+
+        keyboardChild = XCreateSimpleWindow (display, handle, -1, -1, 1, 1, 0, 0, 0);
+        XSelectInput (display, keyboardChild, KeyPressMask | KeyReleaseMask);
+        XMapWindow (display, keyboardChild);
 
         XSizeHints place {};
         place.flags = USPosition | PPosition;
@@ -87,6 +93,19 @@ struct Editor::Window
         do
             XWindowEvent (display, handle, StructureNotifyMask, &event);
         while (event.type != MapNotify);
+    }
+
+    ::Window keyboardOwner() const { return toolkit == Toolkit::qt ? handle : keyboardChild; }
+
+    void answerWindowManager()
+    {
+        XEvent event;
+
+        while (XCheckTypedWindowEvent (display, handle, ClientMessage, &event))
+            if ((Atom) event.xclient.data.l[0] == takeKeyboard && toolkit == Toolkit::gtk)
+                XSetInputFocus (display, keyboardChild, RevertToParent, (Time) event.xclient.data.l[1]);
+
+        XFlush (display);
     }
 
     void resize (int newWidth, int newHeight)
@@ -134,9 +153,12 @@ struct Editor::Window
 
     Plugin& plugin;
     Display* display;
-    ::Window handle = 0;
+    Atom takeKeyboard = XInternAtom (display, "WM_TAKE_FOCUS", False);
+    ::Window handle = 0, keyboardChild = 0;
+    Toolkit toolkit = Toolkit::gtk;
     int width = 0, height = 0;
     bool isForgotten = false;
+    std::set<std::string> pressedKeys;
 };
 
 Editor::Editor (Plugin& plugin, float scale) : window (std::make_unique<Window> (plugin))
@@ -158,6 +180,22 @@ Editor::Editor (Plugin& plugin, float scale) : window (std::make_unique<Window> 
 }
 
 void Editor::forget() { window->isForgotten = true; }
+
+void Editor::behaveLike (Toolkit toolkit)
+{
+    window->toolkit = toolkit;
+    XSetWMProtocols (window->display, window->handle, &window->takeKeyboard, toolkit == Toolkit::plain ? 0 : 1);
+    XSetInputFocus (window->display, window->keyboardOwner(), RevertToParent, CurrentTime);
+    idle();
+}
+
+bool Editor::hostHasKeyboard() const
+{
+    ::Window owner = 0;
+    int revert = 0;
+    XGetInputFocus (window->display, &owner, &revert);
+    return owner == window->keyboardOwner();
+}
 
 void Editor::loseWindow()
 {
@@ -183,6 +221,7 @@ void Editor::idle (int milliseconds)
 
     for (;;)
     {
+        window->answerWindowManager();
         window->plugin.call (vst2::effEditIdle);
 
         if (Clock::now() >= end)
@@ -323,7 +362,16 @@ std::vector<std::string> Editor::takeKeysOfHost()
     XEvent event;
 
     while (XCheckMaskEvent (window->display, KeyPressMask | KeyReleaseMask, &event))
-        keys.push_back ((event.type == KeyPress ? "" : "-") + std::string (XKeysymToString (XLookupKeysym (&event.xkey, 0))));
+    {
+        const std::string name = XKeysymToString (XLookupKeysym (&event.xkey, 0));
+
+        if (event.type == KeyPress)
+            window->pressedKeys.insert (name);
+        else if (window->pressedKeys.erase (name) == 0)
+            continue; // It was pressed elsewhere.
+
+        keys.push_back ((event.type == KeyPress ? "" : "-") + name);
+    }
 
     return keys;
 }

@@ -28,6 +28,18 @@ public:
     /** From now on the host doesn't think of closing the editor. The plug-in may be removed first. */
     void forget();
 
+    /** Which window of the host's has the keyboard when the plug-in doesn't. GTK keeps it on a small child, and puts it there when it is
+        told to take it; plain hosts have such a child, too, and never hear of that. Qt wants it on the window itself, so that the display
+        sends all keys to the plug-in while the pointer is there.
+    */
+    enum class Toolkit
+    {
+        gtk,
+        plain,
+        qt
+    };
+    void behaveLike (Toolkit);
+
     /** The window is gone before the plug-in hears of it. */
     void loseWindow();
 
@@ -52,6 +64,8 @@ public:
     void key (const std::string& name); ///< an X11 name with its modifiers: "Return", "Up", "ctrl+shift+z"
     void holdKey (const std::string& name);
     void releaseKey (const std::string& name);
+
+    bool hostHasKeyboard() const;
 
     /** The keys that have gone to the host's window and not to the editor, since the last call. */
     std::vector<std::string> takeKeysOfHost();

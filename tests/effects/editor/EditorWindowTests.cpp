@@ -82,24 +82,6 @@ private:
     const std::filesystem::path opened = programs.path / "opened";
 };
 
-std::string getWindowWithKeyboard()
-{
-    auto* display = XOpenDisplay (nullptr);
-    ::Window window = 0;
-    int revert = 0;
-    char* name = nullptr;
-
-    XGetInputFocus (display, &window, &revert);
-
-    if (window > PointerRoot)
-        XFetchName (display, window, &name);
-
-    const std::string result = name != nullptr ? name : "a window without a name";
-    XFree (name);
-    XCloseDisplay (display);
-    return result;
-}
-
 /** Another window of the desktop, which takes the keyboard as if it had been clicked. */
 class ForeignWindow
 {
@@ -236,7 +218,7 @@ TEST (EditorWindow, TabGoesFromNumberToNumber)
     EXPECT_EQ (plugin.parameterText ("Drive"), "+10.00 dB");
     EXPECT_EQ (plugin.parameterText ("Resolution"), "4 bit");
     EXPECT_EQ (plugin.parameterText ("Clip Level"), "-6.00 dB");
-    EXPECT_EQ (getWindowWithKeyboard(), "Zindle");
+    EXPECT_TRUE (editor.hostHasKeyboard());
 }
 
 TEST (EditorWindow, TypedNumbersHaveAMenu)
@@ -297,24 +279,47 @@ TEST (EditorWindow, UndoTakesBackOneGestureAtATime)
 
 TEST (EditorWindow, LeavesTheKeyboardToTheHost)
 {
-    Plugin plugin ("Zindle");
-    Editor editor (plugin);
-
-    for (auto place : { driveKnob, wrapButton, nextProgram, bButton, enableButton, Place { 680, 100 } })
+    for (auto toolkit : { Editor::Toolkit::gtk, Editor::Toolkit::plain, Editor::Toolkit::qt })
     {
-        click (editor, place);
-        EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << place.x;
+        SCOPED_TRACE ((int) toolkit);
+        Plugin plugin ("Zindle");
+        Editor editor (plugin);
+        editor.moveTo (-20, -20);
+        editor.behaveLike (toolkit);
+
+        const auto expectKeysInHost = [&] (const char* when)
+        {
+            EXPECT_TRUE (editor.hostHasKeyboard()) << when;
+            editor.takeKeysOfHost();
+            editor.key ("space");
+            EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" })) << when;
+        };
+
+        for (auto place : { driveKnob, wrapButton, nextProgram, bButton, enableButton, Place { 680, 100 } })
+        {
+            click (editor, place);
+            expectKeysInHost ("after a click");
+        }
+
+        editor.doubleClick (driveValue.x, driveValue.y);
+        EXPECT_FALSE (editor.hostHasKeyboard());
+        editor.type ("7");
+        editor.takeKeysOfHost();
+        editor.key ("ctrl+s");
+        EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "s", "-s" })) << "while typing";
+        editor.key ("Return");
+        EXPECT_EQ (plugin.parameterText ("Drive"), "+7.00 dB");
+        expectKeysInHost ("after typing");
+
+        const auto before = editor.screenshot();
+        click (editor, menuButton);
+        editor.idle (200);
+        EXPECT_GT (countDifferences (editor.screenshot(), before, 2), 1000);
+        editor.key ("Escape");
+        editor.idle (200);
+        EXPECT_LT (countDifferences (editor.screenshot(), before, 2), 1000) << "the menu gets its keys";
+        expectKeysInHost ("after a menu");
     }
-
-    editor.doubleClick (driveValue.x, driveValue.y);
-    EXPECT_NE (getWindowWithKeyboard(), "Zindle");
-    editor.key ("Return");
-    EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << "after typing";
-
-    click (editor, menuButton);
-    editor.key ("Escape");
-    editor.idle (200);
-    EXPECT_EQ (getWindowWithKeyboard(), "Zindle") << "after a menu";
 }
 
 TEST (EditorWindow, MenusGoWithTheirWindowAndLeaveNoPicture)
