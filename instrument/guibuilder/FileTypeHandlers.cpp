@@ -78,6 +78,7 @@ std::unique_ptr<juce::Component> PresetTableTypeHandler::createComponent (const 
 {
     auto table = std::make_unique<PresetTable> (library.get());
     table->onChoice = [this] (const juce::File& file) { getControls().loadProgram (file); };
+    table->onTagsChanged = [this] (const juce::File& file) { getControls().presetTagsChanged (file); };
     return table;
 }
 

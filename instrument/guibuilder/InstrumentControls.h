@@ -40,6 +40,9 @@ public:
 
     /** Loads an instrument, a sound or a sample in the background. */
     virtual void loadProgram (const juce::File&) = 0;
+
+    /** The tags of an instrument's file were changed. If it is the loaded one, they are its own, too, and stay when it is saved. */
+    virtual void presetTagsChanged (const juce::File&) = 0;
 };
 
 } // namespace fennik

@@ -11,7 +11,7 @@ static constexpr int margin = 8, titleHeight = 24, descriptionHeight = 34;
 
 PresetDetails::PresetDetails()
 {
-    tags.onClick = [this] (auto& tag, auto&) { onTagChange (tag, false); };
+    tags.onClick = [this] (auto& tag, auto&) { onRemoval (tag); };
 
     newTags.setTextToShowWhenEmpty (TRANS ("Add a tag"), juce::Colours::grey);
     newTags.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff333333));
@@ -50,7 +50,7 @@ void PresetDetails::addTags()
     newTags.clear();
 
     for (auto& word : words)
-        onTagChange (word, true);
+        onAddition (word);
 }
 
 juce::Rectangle<int> PresetDetails::getTextArea() const

@@ -15,7 +15,7 @@ public:
 
     void setPresets (std::vector<juce::ValueTree>);
 
-    std::function<void (const juce::String& tag, bool isWanted)> onTagChange;
+    std::function<void (const juce::String& tag)> onAddition, onRemoval;
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -12,6 +12,12 @@ static juce::Colour getContrast (juce::Colour background)
     return background.getPerceivedBrightness() >= 0.6f ? juce::Colours::black : juce::Colours::white;
 }
 
+static juce::String describe (const juce::StringArray& names)
+{
+    constexpr int mostNames = 3;
+    return names.joinIntoString (", ", 0, mostNames) + (names.size() > mostNames ? " ..." : "");
+}
+
 static juce::Path makeMagnifier()
 {
     juce::Path lens, magnifier;
@@ -143,7 +149,8 @@ PresetTable::PresetTable (PresetLibrary& libraryToShow)
     searchButton.setWantsKeyboardFocus (false);
     searchButton.onClick = [this] { searchBox.grabKeyboardFocus(); };
 
-    details.onTagChange = [this] (auto& tag, bool isWanted) { changeTag (tag, isWanted); };
+    details.onAddition = [this] (auto& tag) { changeTag (tag, true); };
+    details.onRemoval = [this] (auto& tag) { offerRemoval (tag); };
 
     for (auto* part : std::initializer_list<juce::Component*> { &tagComponent, divider.get(), &searchBox, &searchButton, &list, &details })
         addAndMakeVisible (part);
@@ -270,12 +277,35 @@ void PresetTable::changeTag (const juce::String& tag, bool isWanted)
     model.keep (selected);
 
     for (auto& preset : selected)
+    {
         if (! library.setTag (preset, tag, isWanted))
             unchanged.add (preset[PresetIdentifiers::name].toString());
+        else if (onTagsChanged)
+            onTagsChanged (juce::File (preset[PresetIdentifiers::path].toString()));
+    }
 
     if (! unchanged.isEmpty())
-        juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, unchanged.joinIntoString (", ", 0, 3) + (unchanged.size() > 3 ? "..." : "") + " can't be changed.",
-                                                "Nothing was written to the file. Is its folder full or protected?", {}, this);
+        juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, describe (unchanged) + " can't be changed.",
+                                                "Nothing was written there. Is the folder full or protected?", {}, this);
+}
+
+/** One pill stands for the tags of all that are selected. */
+void PresetTable::offerRemoval (const juce::String& tag)
+{
+    const auto count = std::count_if (selected.begin(), selected.end(), [&] (auto& preset) { return PresetLibrary::getOwnTags (preset).contains (tag); });
+
+    if (count <= 1)
+        return changeTag (tag, false);
+
+    const auto remove = [self = SafePointer (this), tag] (int answer)
+    {
+        if (self != nullptr && answer != 0)
+            self->changeTag (tag, false);
+    };
+
+    juce::AlertWindow::showOkCancelBox (juce::MessageBoxIconType::QuestionIcon, TRANS ("Are you sure you want to remove this tag?"),
+                                        juce::String (count) + " presets have it.", TRANS ("OK"), TRANS ("Cancel"), this,
+                                        juce::ModalCallbackFunction::create (remove));
 }
 
 } // namespace fennik

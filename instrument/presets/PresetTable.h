@@ -20,6 +20,9 @@ public:
     /** Gets the file of the preset that the user has chosen. */
     std::function<void (const juce::File&)> onChoice;
 
+    /** Gets the file of each preset whose tags the user has changed. */
+    std::function<void (const juce::File&)> onTagsChanged;
+
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
@@ -34,6 +37,7 @@ private:
     void showDetails();
     void goToList();
     void changeTag (const juce::String&, bool isWanted);
+    void offerRemoval (const juce::String&);
 
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void handleAsyncUpdate() override;

@@ -31,6 +31,7 @@ public:
     //==============================================================================
     void rememberPresetFile (const juce::File& file) override { files.rememberFile (file); }
     void loadProgram (const juce::File& file) override { files.loadProgram (file); }
+    void presetTagsChanged (const juce::File& file) override { files.takeTags (file); }
 
     FileCommands& getFileCommands() { return files; }
     PresetLibrary& getPresetLibrary() { return **presetLibrary; }

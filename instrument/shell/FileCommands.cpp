@@ -1,5 +1,6 @@
 #include "instrument/shell/FileCommands.h"
 
+#include "instrument/common/Identifiers.h"
 #include "instrument/engine/ArpPattern.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/shell/AurikController.h"
@@ -135,9 +136,25 @@ bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int p
 
     (type == DocumentType::sound ? soundFolder : instrumentFolder) = file.getParentDirectory();
     if (type == DocumentType::instrument)
+    {
+        loadedInstrument = file;
         controller.getPresetLibrary().addPreset (file);
+    }
 
     return true;
+}
+
+void FileCommands::takeTags (const juce::File& file)
+{
+    if (file != loadedInstrument)
+        return;
+
+    const auto info = PresetLibrary::readPresetInfo (file);
+
+    for (auto& [index, property] : { std::pair { InstrumentParameter::category, PresetIdentifiers::category },
+                                     { InstrumentParameter::style, PresetIdentifiers::style },
+                                     { InstrumentParameter::character, PresetIdentifiers::character } })
+        controller.setParameterString (getParameterId (DocumentType::instrument, 0, index), info[property].toString());
 }
 
 //==============================================================================
@@ -160,7 +177,10 @@ void FileCommands::apply (const juce::File& file, const LoadedProgram& program)
     if (program.isUnreadable)
         controller.showMessage (file.getFileName() + " can't be loaded.", "The file is damaged, or was not made for this instrument.");
     else if (program.instrument != nullptr)
+    {
+        loadedInstrument = file;
         controller.useInstrument (program.instrument);
+    }
     else if (program.soundOrBus != nullptr)
         controller.insertDocument (program.soundOrBus);
     else if (program.isSample)

@@ -37,7 +37,14 @@ public:
     void loadProgram (const juce::File&);
 
     /** For an instrument that comes from elsewhere meanwhile: what the user chose before must not replace it. */
-    void cancelLoading() { programLoadTask = nullptr; }
+    void cancelLoading()
+    {
+        programLoadTask = nullptr;
+        loadedInstrument = juce::File();
+    }
+
+    /** The loaded instrument gets the tags of its file. */
+    void takeTags (const juce::File&);
 
     void rememberFile (const juce::File& file) { rememberedFile = file; }
     bool isLoading() const { return programLoadTask != nullptr; }
@@ -49,7 +56,7 @@ private:
 
     AurikController& controller;
     juce::File instrumentFolder, soundFolder; ///< where the user saved last
-    juce::File arpPatternFile, rememberedFile;
+    juce::File arpPatternFile, rememberedFile, loadedInstrument;
     std::unique_ptr<corvane::FileDialog> dialog;
     std::unique_ptr<ProgramLoadTask> programLoadTask;
 };

@@ -56,6 +56,7 @@ public:
     juce::MidiKeyboardState& getKeyboardState() override    { return keyboard; }
     void rememberPresetFile (const juce::File&) override {}
     void loadProgram (const juce::File&) override {}
+    void presetTagsChanged (const juce::File&) override {}
 
     juce::String takeLog()    { return std::exchange (log, {}); }
 

@@ -69,6 +69,33 @@ TEST_F (FileCommandsTest, InstrumentsComeBack)
     EXPECT_TRUE (messages.isEmpty()) << messages[0];
 }
 
+TEST_F (FileCommandsTest, TagsOfTheLoadedFileArePartOfTheInstrument)
+{
+    const juce::File file = folder.getChildFile ("Glow.fennikinstrument"), other = folder.getChildFile ("Other.fennikinstrument");
+    const auto getCharacter = [&] { return controller.getParameterString (getParameterId (DocumentType::instrument, 0, InstrumentParameter::character)); };
+    const auto addTag = [&] (const juce::File& changed, const char* tag)
+    {
+        ASSERT_TRUE (controller.getPresetLibrary().setTag (PresetLibrary::readPresetInfo (changed), tag, true));
+        controller.presetTagsChanged (changed);
+    };
+
+    ASSERT_TRUE (files.saveDocumentTo (other, DocumentType::instrument, 0));
+    ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
+    addTag (file, "Warm");
+    addTag (other, "Cold");
+    EXPECT_EQ (getCharacter(), "Warm");
+
+    load (other);
+    addTag (other, "Dark");
+    EXPECT_EQ (getCharacter(), "Cold, Dark");
+
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    addTag (other, "Slow");
+    EXPECT_EQ (getCharacter(), "Cold, Dark") << "a project may have changed it";
+}
+
 TEST_F (FileCommandsTest, AnUnnamedInstrumentIsCalledLikeItsFile)
 {
     controller.renameInstrument ({});
