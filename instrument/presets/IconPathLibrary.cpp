@@ -268,7 +268,7 @@ std::unique_ptr<juce::Drawable> IconPathLibrary::createIconDrawable (const juce:
     return drawable;
 }
 
-std::unique_ptr<juce::Drawable> IconPathLibrary::createCategoryPicture (const juce::String& category)
+std::unique_ptr<juce::Drawable> IconPathLibrary::createCategoryPicture (const juce::String& category, juce::Colour colour)
 {
     static const std::map<juce::String, const char*> pictures {
         { "Bass", "IconBass_svg" },          { "Bell", "IconBell_svg" },            { "Brass", "IconBrass_svg" },
@@ -283,7 +283,13 @@ std::unique_ptr<juce::Drawable> IconPathLibrary::createCategoryPicture (const ju
 
     const auto entry = pictures.find (category);
     const auto* picture = entry != pictures.end() ? InstrumentPictures::find (entry->second) : nullptr;
-    return picture != nullptr ? juce::Drawable::createFromImageData (picture->data, (size_t) picture->size) : nullptr;
+
+    if (picture == nullptr)
+        return nullptr;
+
+    auto drawable = juce::Drawable::createFromImageData (picture->data, (size_t) picture->size);
+    drawable->replaceColour (juce::Colour (pictureColour), colour);
+    return drawable;
 }
 
 } // namespace fennik

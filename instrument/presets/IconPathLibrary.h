@@ -11,6 +11,8 @@ namespace fennik
 class IconPathLibrary
 {
 public:
+    static constexpr juce::uint32 pictureColour = 0xffe6e1f0; ///< of the categories' pictures
+
     IconPathLibrary();
 
     /** Empty for an unknown name. Names are in lower case. */
@@ -23,7 +25,7 @@ public:
                                                         const juce::FillType& stroke, float strokeWidth) const;
 
     /** What presets of this category look like; null for a category that has no picture. */
-    static std::unique_ptr<juce::Drawable> createCategoryPicture (const juce::String& category);
+    static std::unique_ptr<juce::Drawable> createCategoryPicture (const juce::String& category, juce::Colour = juce::Colour (pictureColour));
 
 private:
     std::map<juce::String, juce::Path> paths;

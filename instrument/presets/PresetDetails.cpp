@@ -38,6 +38,7 @@ void PresetDetails::setPresets (std::vector<juce::ValueTree> newPresets)
     tags.setTags (all);
     tags.setVisible (! presets.empty());
     newTags.setVisible (! presets.empty());
+    resized();
     repaint();
 }
 
@@ -60,7 +61,8 @@ juce::Rectangle<int> PresetDetails::getTextArea() const
 
 void PresetDetails::resized()
 {
-    auto area = getTextArea().withTrimmedTop (titleHeight + descriptionHeight);
+    // Several have more tags, and no description.
+    auto area = getTextArea().withTrimmedTop (titleHeight + (presets.size() > 1 ? 0 : descriptionHeight));
     newTags.setBounds (area.removeFromRight (140).removeFromTop (24));
     tags.setBounds (area.withTrimmedRight (margin));
 }

@@ -180,6 +180,13 @@ void PresetTableModel::paintRowBackground (juce::Graphics& g, int row, int width
     g.drawText ("Header " + juce::String (group), area.reduced (2), juce::Justification::centredLeft, true);
 }
 
+static juce::Colour getTextColour (bool isSelected)
+{
+    const auto& look = juce::LookAndFeel::getDefaultLookAndFeel();
+    const auto isBright = look.findColour (juce::TreeView::selectedItemBackgroundColourId).getPerceivedBrightness() >= 0.6f;
+    return isSelected ? (isBright ? juce::Colours::black : juce::Colours::white).withAlpha (0.8f) : look.findColour (juce::ListBox::textColourId);
+}
+
 void PresetTableModel::paintCell (juce::Graphics& g, int row, int column, int width, int height, bool isSelected)
 {
     if (! getItemForRow (row).isValid())
@@ -190,20 +197,19 @@ void PresetTableModel::paintCell (juce::Graphics& g, int row, int column, int wi
     if (column == icon)
     {
         const auto kind = getText (getItemForRow (row), category);
-        const auto [entry, isNew] = pictures.try_emplace (kind, nullptr);
+        const auto [entry, isNew] = pictures.try_emplace ({ kind, isSelected }, nullptr);
+        auto& picture = entry->second;
 
         if (isNew)
-            entry->second = IconPathLibrary::createCategoryPicture (kind);
+            picture = IconPathLibrary::createCategoryPicture (kind, getTextColour (isSelected));
 
-        if (auto& picture = entry->second; picture != nullptr)
+        if (picture != nullptr)
             picture->drawWithin (g, area.toFloat(), juce::RectanglePlacement::centred, 1.0f);
 
         return;
     }
 
-    const auto& look = juce::LookAndFeel::getDefaultLookAndFeel();
-    const auto isBright = look.findColour (juce::TreeView::selectedItemBackgroundColourId).getPerceivedBrightness() >= 0.6f;
-    g.setColour (isSelected ? (isBright ? juce::Colours::black : juce::Colours::white).withAlpha (0.8f) : look.findColour (juce::ListBox::textColourId));
+    g.setColour (getTextColour (isSelected));
     g.setFont (font);
     g.drawText (getText (getItemForRow (row), column), area, juce::Justification::centredLeft, true);
 }

@@ -85,7 +85,7 @@ private:
     juce::StringArray selectedTags;
     int sortColumn = 0;
     bool isSortedForwards = true;
-    std::map<juce::String, std::unique_ptr<juce::Drawable>> pictures; ///< by category
+    std::map<std::pair<juce::String, bool>, std::unique_ptr<juce::Drawable>> pictures; ///< by category, and for selected rows
     const juce::Font font { 13.0f };
 };
 

@@ -18,6 +18,13 @@ public:
     }
 
 private:
+    /** The second press of a double click would take the next tag, which has moved here. */
+    void mouseDown (const juce::MouseEvent& event) override
+    {
+        if (area.sign != Sign::cross || event.getNumberOfClicks() == 1)
+            Button::mouseDown (event);
+    }
+
     void clicked (const juce::ModifierKeys& keys) override
     {
         area.clicked (*this);
