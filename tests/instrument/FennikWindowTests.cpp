@@ -68,7 +68,7 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
         const auto enter = [&, x = x, y = y] (const char* text, const char* lastKey, bool isQuick)
         {
             isQuick ? editor.tap (x, y, Editor::right) : editor.click (x, y, Editor::right);
-            editor.type (text);
+            *text != 0 ? editor.type (text) : editor.key ("BackSpace");
             editor.key (lastKey);
         };
 
@@ -77,7 +77,7 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
         for (auto value : { 20, 30, 40 })
         {
             enter (std::to_string (value).c_str(), "Return", value == 30);
-            enter ("50", "Escape", value == 40);
+            enter (value == 20 ? "" : "50", value == 20 ? "Return" : "Escape", value == 40);
 
             const auto chunk = fennik.plugin.chunk();
             ASSERT_TRUE (fennik.document->setStateInformation (chunk.data(), chunk.size()));

@@ -120,6 +120,10 @@ void PSlider::openField()
 
 void PSlider::applyTypedText()
 {
+    // Nothing is no value.
+    if (field->getText().trim().isEmpty())
+        return;
+
     const ScopedDragNotification gesture (*this);
     setValue (juce::jlimit (getMinimum(), getMaximum(), getValueFromText (field->getText())), juce::sendNotificationSync);
 }
