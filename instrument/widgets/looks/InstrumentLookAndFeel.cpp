@@ -447,7 +447,8 @@ void InstrumentLookAndFeel::drawFileBrowserRow (juce::Graphics& g, int width, in
     const auto showsSuffix = component != nullptr && component->getProperties()[WidgetProperties::showSuffix];
     const auto name = showsSuffix || isDirectory ? filename : filename.upToLastOccurrenceOf (".", false, true);
 
-    g.setColour (isItemSelected ? getContrast (highlight, 0.8f) : find (Contents::textColourId));
+    const auto textColour = isItemSelected ? getContrast (highlight, 0.8f) : find (Contents::textColourId);
+    g.setColour (textColour);
     g.setFont (0.7f * (float) height);
 
     if (width <= 450 || isDirectory)
@@ -460,7 +461,7 @@ void InstrumentLookAndFeel::drawFileBrowserRow (juce::Graphics& g, int width, in
     g.drawFittedText (name, height, 0, sizeX - height, height, juce::Justification::centredLeft, 1);
 
     g.setFont (0.5f * (float) height);
-    g.setColour (juce::Colours::darkgrey);
+    g.setColour (textColour.withMultipliedAlpha (0.7f));
     g.drawFittedText (size, sizeX, 0, timeX - sizeX - 8, height, juce::Justification::centredRight, 1);
     g.drawFittedText (time, timeX, 0, width - timeX - 8, height, juce::Justification::centredRight, 1);
 }
