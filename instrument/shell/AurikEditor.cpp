@@ -108,6 +108,13 @@ void AurikEditor::resized()
 
 void AurikEditor::applyScale()
 {
+    // When JUCE draws a window for the first time in seconds, it gives it the size back that it had before.
+    if (auto* peer = getPeer())
+    {
+        repaint (0, 0, 1, 1);
+        peer->performAnyPendingRepaintsNow();
+    }
+
     const auto scale = controller.getPlainParameterValue (sizeParameter);
     setSize ((int) ((float) baseSize.x * scale), (int) ((float) baseSize.y * scale));
 }
