@@ -80,7 +80,10 @@ void FileCommands::loadArpPattern (int part, int index)
 void FileCommands::chooseFolder (const char* title, const char* location, std::function<void (const juce::File&)> use)
 {
     const FileDialog::Question question { FileDialog::Kind::folder, title, getStart ({}, location) };
-    dialog = std::make_unique<FileDialog> (question, std::move (use));
+    dialog = std::make_unique<FileDialog> (question, [use = std::move (use)] (const juce::File& folder) {
+        if (folder.isDirectory()) // not one whose name was typed and that isn't there
+            use (folder);
+    });
 }
 
 void FileCommands::useArpPattern (const juce::File& file, int part)

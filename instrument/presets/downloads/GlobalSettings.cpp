@@ -1,39 +1,16 @@
 #include "GlobalSettings.h"
 
+#include "platform/files/FolderLock.h"
 #include "platform/files/SafeValueTree.h"
 #include "platform/files/WholeFile.h"
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 namespace corvane_utilities
 {
 
 static constexpr corvane::TreeLimits limits { 1 << 20, 8, 1000 };
 
-/** Lies in a file beside the settings, which are replaced at every change. Whoever doesn't get it in time goes on without. */
-class GlobalSettings::Lock
-{
-public:
-    explicit Lock (const juce::File& settings)
-        : descriptor (open ((settings.getFullPathName() + ".lock").toRawUTF8(), O_CREAT | O_RDWR | O_CLOEXEC, 0600))
-    {
-        constexpr int longestWaitMs = 500;
-
-        for (int waited = 0; descriptor >= 0 && flock (descriptor, LOCK_EX | LOCK_NB) != 0 && waited < longestWaitMs; waited += 5)
-            juce::Thread::sleep (5);
-    }
-
-    ~Lock()
-    {
-        if (descriptor >= 0)
-            close (descriptor);
-    }
-
-private:
-    const int descriptor;
-};
+/** Whoever doesn't get the lock in time goes on without. */
+static constexpr int longestWait = 500;
 
 GlobalSettings::GlobalSettings (juce::File settingsFile) : file (std::move (settingsFile))
 {
@@ -60,7 +37,7 @@ void GlobalSettings::read()
 bool GlobalSettings::change (const juce::Identifier& name, const std::function<juce::String (const juce::String&)>& makeText)
 {
     file.getParentDirectory().createDirectory();
-    const Lock lock (file);
+    const corvane::FolderLock lock (file.getParentDirectory(), longestWait);
     read();
     state.setProperty (name, makeText (getValue (name)), nullptr);
 
@@ -81,7 +58,7 @@ void GlobalSettings::timerCallback()
     if (getSignature() == signature)
         return;
 
-    const Lock lock (file);
+    const corvane::FolderLock lock (file.getParentDirectory(), longestWait);
     read();
     sendChangeMessage();
 }

@@ -22,8 +22,6 @@ public:
     bool setValue (const juce::Identifier& name, const juce::String& text);
 
 private:
-    class Lock;
-
     void read();
     juce::String getSignature() const;
     void timerCallback() override;
