@@ -58,6 +58,22 @@ std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
     return files;
 }
 
+/** Also true for a preset in a bank. */
+bool canBeLoaded (const juce::File& file) { return file.existsAsFile() || file.getParentDirectory().existsAsFile(); }
+
+/** The file at the same place in this library as in the one that the path leads into, which another home or machine had. */
+juce::File findInThisLibrary (const juce::String& path)
+{
+    for (const LibraryLocation& location : getLibraryLocations())
+    {
+        const juce::File file = location.folder.getChildFile (path.fromLastOccurrenceOf ("/" + location.folder.getFileName() + "/", false, false));
+        if (canBeLoaded (file))
+            return file;
+    }
+
+    return {};
+}
+
 /** What all users of the machine have in common. $CORVANE_SHARE names another place. */
 juce::File getSharedFolder()
 {
@@ -143,8 +159,11 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
     if (storedPath.startsWithChar ('/') || storedPath.startsWithChar ('~'))
     {
         file = juce::File (storedPath);
-        if (file.existsAsFile() || file.getParentDirectory().existsAsFile())
+        if (canBeLoaded (file))
             return file;
+
+        if (const juce::File moved = findInThisLibrary (storedPath); moved != juce::File())
+            return moved;
     }
     else if (storedPath.startsWithChar ('['))
     {

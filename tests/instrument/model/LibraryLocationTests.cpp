@@ -66,6 +66,14 @@ TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
     EXPECT_EQ (resolveLibraryPath ("[private samples]/Twice.wav"), root.getChildFile ("private samples/Twice.wav"));
 }
 
+TEST_F (LibraryLocationTest, AFullPathIntoAnotherHomesLibraryLeadsIntoThisOne)
+{
+    const juce::File kick = createFile ("private samples/Kick.wav"), other = createFile ("private samples/Drums/Kick.wav");
+    EXPECT_EQ (resolveLibraryPath ("/home/old/private samples/Kick.wav"), kick);
+    EXPECT_EQ (resolveLibraryPath ("/home/old/private samples/Drums/Kick.wav"), other);
+    EXPECT_EQ (resolveLibraryPath ("/home/old/Kick.wav"), juce::File ("/home/old/Kick.wav"));
+}
+
 TEST_F (LibraryLocationTest, FoldersAreNamedAndNotLookedFor)
 {
     createFile ("public samples/private samples"); // a file that is called like the folder

@@ -170,6 +170,13 @@ TEST_F (FileCommandsTest, ASampleGoesToTheSourceWhoseListIsOpen)
     EXPECT_TRUE (messages.isEmpty());
 }
 
+TEST_F (FileCommandsTest, ASampleOfTheLibraryIsStoredByItsPlaceThere)
+{
+    const auto path = soundId (0, SoundParameter::osc1SamplePath);
+    controller.setParameterString (path, getLibraryLocation ("private samples").folder.getChildFile ("Drums/Kick.wav").getFullPathName());
+    EXPECT_EQ (controller.getParameterString (path), "[private samples]/Drums/Kick.wav");
+}
+
 TEST_F (FileCommandsTest, ABankOffersItsPresetsUntilAnotherSampleTakesItsPlace)
 {
     files::SoundFont bank;
