@@ -88,6 +88,19 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
     }
 }
 
+TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
+{
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    editor.click (485, 24);
+    editor.click (374, 278); // the layer's name
+    editor.type ("a");
+    editor.drag (1110, 370, 1110, 350); // its octave
+    editor.takeKeysOfHost();
+    editor.key ("space");
+    EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" }));
+}
+
 TEST (Scope, ShowsTheSoundAlone)
 {
     Plugin plugin ("Fennik");
