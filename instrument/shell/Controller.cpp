@@ -25,6 +25,13 @@ constexpr bool isAssignmentDestination (int index) noexcept
     return isInAssignment (index) && (index - SoundParameter::assignDestination (0)) % distance == 0;
 }
 
+/** The instrument that every new instance begins with. */
+juce::File getStart (const char* location)
+{
+    const LibraryLocation instruments = getLibraryLocation (location);
+    return instruments.folder.getChildFile ("Default." + instruments.defaultExtension);
+}
+
 /** What the host reads anew. Told of another latency, which there never is, some hosts stop the sound to set everything up again. */
 const auto namesAndValues = juce::AudioProcessorListener::ChangeDetails().withParameterInfoChanged (true).withProgramChanged (true);
 
@@ -66,14 +73,8 @@ void Controller::takeHostValues()
 
 bool Controller::setStateInformation (const void* data, size_t size)
 {
-    juce::MemoryInputStream stream (data, size, false);
-    return loadInstrument (stream);
-}
-
-bool Controller::loadInstrument (juce::InputStream& stream)
-{
     const juce::ReferenceCountedObjectPtr<InstrumentDocument> loaded (new InstrumentDocument());
-    if (! loaded->readFromStream (stream))
+    if (! loaded->setStateInformation (data, size))
         return false;
 
     useInstrument (loaded);
@@ -84,17 +85,22 @@ void Controller::loadDefaultInstrument()
 {
     for (const char* location : { "public instruments", "private instruments" })
     {
-        const LibraryLocation instruments = getLibraryLocation (location);
-        juce::FileInputStream stream (instruments.folder.getChildFile ("Default." + instruments.defaultExtension));
-        if (stream.openedOk() && loadInstrument (stream))
-            return;
+        const juce::File start = getStart (location);
+        juce::FileInputStream stream (start);
+        const juce::ReferenceCountedObjectPtr<InstrumentDocument> loaded (new InstrumentDocument());
+        if (stream.openedOk() && loaded->readFromStream (stream))
+            return useInstrument (loaded, start);
     }
 
     useInstrument (currentDocument);
 }
 
-void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument> document)
+void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument> document, const juce::File& source)
 {
+    // Whoever builds on the installed start is the author.
+    if (source == getStart ("public instruments"))
+        document->setStringValueNoUndo (InstrumentParameter::author, {});
+
     currentDocument->removeListenerRecursively (this);
     currentDocument->removeListener (&processor.getSynthesizer());
 

@@ -60,10 +60,9 @@ public:
 
     /** False, and nothing has changed, when this is no instrument. */
     bool setStateInformation (const void* data, size_t size);
-    bool loadInstrument (juce::InputStream&);
 
-    /** The engine goes on with it as soon as it is ready. */
-    void useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument>);
+    /** The engine goes on with it as soon as it is ready. The source is the file that it was read from, if there is one. */
+    void useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocument>, const juce::File& source = {});
 
     /** Appends a sound, or puts a bus in place of the selected one. */
     void insertDocument (BaseDocument::Ptr);

@@ -182,7 +182,7 @@ void FileCommands::apply (const juce::File& file, const LoadedProgram& program)
     else if (program.instrument != nullptr)
     {
         loadedInstrument = file;
-        controller.useInstrument (program.instrument);
+        controller.useInstrument (program.instrument, file);
     }
     else if (program.soundOrBus != nullptr)
         controller.insertDocument (program.soundOrBus);

@@ -105,6 +105,24 @@ TEST_F (FileCommandsTest, AnUnnamedInstrumentIsCalledLikeItsFile)
     EXPECT_EQ (getName(), "First Light");
 }
 
+TEST_F (FileCommandsTest, WhoBuildsOnTheInstalledStartIsTheAuthor)
+{
+    const auto author = getParameterId (DocumentType::instrument, 0, InstrumentParameter::author);
+    const juce::File start = getLibraryLocation ("public instruments").folder.getChildFile ("Default.fennikinstrument");
+    controller.setParameterString (author, "Corvane");
+
+    for (const juce::File& file : { start, folder.getChildFile ("Other.fennikinstrument") })
+    {
+        ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
+        load (file);
+        EXPECT_EQ (controller.getParameterString (author), file == start ? "" : "Corvane");
+        controller.setParameterString (author, "Corvane");
+    }
+
+    EXPECT_EQ (AurikAudioProcessor().getController().getParameterString (author), "");
+    start.deleteFile();
+}
+
 TEST_F (FileCommandsTest, AFileWithoutAnEndingGetsTheOneThatTheLibraryShows)
 {
     const juce::File other = folder.getChildFile ("Pad 1.5.fennikinstrument");
