@@ -16,6 +16,15 @@ namespace fennik
 
     The audio thread takes parameter changes from one queue and leaves what the engine changes in another, which a timer carries
     to the controller.
+
+    A knob's way to the sound: its handler in the window (SliderTypeHandler) gives its value, from 0 to 1, to the controller
+    (AurikController::setParameterValue), which writes it into the document, for the screen, undo and the project, and sends it
+    into the queue. From there on the audio thread has it:
+    - AurikSynthesizer::setGlobalParameter finds the layer that the parameter belongs to,
+    - AurikSound::setParameterFrom0to1 makes a plain value of it, and notes in its ParameterValues what has changed,
+    - each voice reads there at its next 16 samples, and adds what modulates the parameter (VoiceModulation),
+    - VoiceCircuit::parameterMoved sets the filter, oscillator or mixer that it is for.
+    What the host automates begins in an AutomationSlot and takes the same queue; the document hears of it from the engine.
 */
 class AudioProcessor2 : public juce::AudioProcessor, public corvane::HostConnection, private EngineListener, private juce::Timer
 {
