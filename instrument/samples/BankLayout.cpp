@@ -10,8 +10,8 @@ namespace
 
 constexpr juce::int64 framesHeard = 1 << 17; // some three seconds
 
-// Far beyond any good preset
-constexpr int mostMeasured = 4096;
+// Far beyond any good bank
+constexpr juce::int64 mostFramesMeasured = 1 << 26, mostNotesLaidOut = 1 << 27;
 
 double getEnergy (const std::vector<float>& samples, double start, double end)
 {
@@ -50,6 +50,10 @@ public:
     void add (int index)
     {
         const auto& zone = zones[(size_t) index];
+        numNotes += (zone.highKey - zone.lowKey + 1) * (zone.highVelocity - zone.lowVelocity + 1);
+
+        if (numNotes > mostNotesLaidOut)
+            return;
 
         for (int key = zone.lowKey; key <= std::min (zone.highKey, 127); ++key)
             for (int velocity = zone.lowVelocity; velocity <= std::min (zone.highVelocity, 127); ++velocity)
@@ -86,7 +90,10 @@ private:
         auto& energy = energies[(size_t) index];
 
         if (energy == unknown)
-            energy = ++numMeasured <= mostMeasured ? measureEnergy (bank, zones[(size_t) index]) : 0.0;
+        {
+            numFrames += std::min (framesHeard, zones[(size_t) index].byteCount / 2);
+            energy = numFrames <= mostFramesMeasured ? measureEnergy (bank, zones[(size_t) index]) : 0.0;
+        }
 
         return energy;
     }
@@ -94,7 +101,7 @@ private:
     juce::InputStream& bank;
     const std::vector<Zone>& zones;
     std::vector<double> energies;
-    int numMeasured = 0;
+    juce::int64 numFrames = 0, numNotes = 0; ///< so far
     std::vector<std::vector<int>> notes { 128, std::vector<int> (128, KeyMap::nothing) }; ///< what each key plays at each velocity
 };
 

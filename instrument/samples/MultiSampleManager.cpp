@@ -29,9 +29,26 @@ juce::String MultiSampleManager::getWildcardForAllFormats() const
         for (auto& extension : format->getFileExtensions())
             patterns.add ("*" + extension);
 
-    patterns.addTokens (samples.getPatternList(), ";", {});
+    patterns.addTokens (SampleManager::getPatternList(), ";", {});
     patterns.removeDuplicates (true);
     return patterns.joinIntoString (";");
+}
+
+static std::unique_ptr<MultiSample> loadSingleSample (const juce::File& file, LoadError& error, const MultiSampleManager::Progress& progress)
+{
+    LoadLimits limits ([&] { return ! progress || progress (0.0f); });
+    auto sample = SampleManager::loadSample (file, limits, error);
+
+    if (sample == nullptr)
+        return nullptr;
+
+    if (progress)
+        progress (1.0f);
+
+    auto result = std::make_unique<MultiSample>();
+    result->samples.push_back (std::move (sample));
+    result->keys.add (0, 127, 1, 127, 0);
+    return result;
 }
 
 std::unique_ptr<MultiSample> MultiSampleManager::loadMultiSample (const juce::File& file, LoadError& error, const Progress& progress)
@@ -44,28 +61,8 @@ std::unique_ptr<MultiSample> MultiSampleManager::loadMultiSample (const juce::Fi
         return set.existsAsFile() ? loadSampleSet (set, file.getFileName(), error, progress) : nullptr;
     }
 
-    if (auto single = loadSingleSample (file, error))
-    {
-        if (progress)
-            progress (1.0f);
-
-        return single;
-    }
-
-    return loadSampleSet (file, {}, error, progress);
-}
-
-std::unique_ptr<MultiSample> MultiSampleManager::loadSingleSample (const juce::File& file, LoadError& error)
-{
-    auto sample = samples.loadSample (file, error);
-
-    if (sample == nullptr)
-        return nullptr;
-
-    auto result = std::make_unique<MultiSample>();
-    result->samples.push_back (std::move (sample));
-    result->keys.add (0, 127, 1, 127, 0);
-    return result;
+    auto single = loadSingleSample (file, error, progress);
+    return single != nullptr || error == LoadError::tooLarge ? std::move (single) : loadSampleSet (file, {}, error, progress);
 }
 
 static std::optional<MultiSampleSet> readSet (const juce::File& file, const std::vector<std::unique_ptr<const MultiSampleFormat>>& formats)
@@ -123,68 +120,21 @@ static KeyMap layOutSet (const std::vector<Zone>& zones, const std::vector<bool>
     return keys;
 }
 
-std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File& file, const juce::String& groupName, LoadError& error,
-                                                                const Progress& progress)
-{
-    auto set = readSet (file, formats);
-    error = LoadError::notReadable;
-
-    const auto stream = openSampleFile (file);
-
-    if (! set.has_value() || stream == nullptr)
-        return nullptr;
-
-    const auto zones = getZones (std::move (set->groups), groupName);
-    std::vector<bool> hasFailed (zones.size());
-
-    auto result = std::make_unique<MultiSample>();
-    result->name = file.getFileNameWithoutExtension();
-    result->samples.resize (zones.size());
-
-    // A large bank lays hundreds of programs over one another: only what can be heard is loaded. Where a zone turns out to
-    // have no sample, what lay below it comes to light.
-    for (auto isComplete = false; ! isComplete;)
-    {
-        isComplete = true;
-        result->keys = set->isBank ? layOutBank (*stream, zones, hasFailed) : layOutSet (zones, hasFailed);
-
-        const auto heard = result->keys.getThings();
-        size_t numDone = 0;
-
-        for (auto i : heard)
-        {
-            auto& sample = result->samples[(size_t) i];
-
-            if (sample == nullptr && (sample = loadZone (file, zones[(size_t) i], error)) == nullptr)
-            {
-                hasFailed[(size_t) i] = true;
-                isComplete = false;
-            }
-
-            if (progress && ! progress ((float) ++numDone / (float) heard.size()))
-                return nullptr;
-        }
-
-        if (heard.empty())
-            return nullptr;
-    }
-
-    error = LoadError::none;
-    return result;
-}
-
 /** Sets name their samples by the folders of the machine on which they were made. Where these don't exist, the sample is
     looked for beside the set, with as much of its old path as fits.
 */
 static juce::File findSampleFile (const juce::File& set, const Zone& zone)
 {
-    constexpr int mostFolders = 4;
+    constexpr int mostFolders = 4, longestPath = 4096;
 
     if (juce::File::isAbsolutePath (zone.path) && juce::File (zone.path).existsAsFile())
         return juce::File (zone.path);
 
     for (auto& path : { zone.relativePath, zone.path })
     {
+        if (path.length() > longestPath)
+            continue;
+
         const auto parts = juce::StringArray::fromTokens (path.replaceCharacter ('\\', '/'), "/", {});
 
         for (int first = std::max (0, parts.size() - 1 - mostFolders); first < parts.size(); ++first)
@@ -195,38 +145,175 @@ static juce::File findSampleFile (const juce::File& set, const Zone& zone)
     return {};
 }
 
-Ostrake::Reference<Sample> MultiSampleManager::loadZone (const juce::File& set, const Zone& zone, LoadError& error)
+namespace
 {
-    auto sample = zone.source == Zone::Source::file ? samples.loadSample (findSampleFile (set, zone), error) : samples.loadSampleFromSet (set, zone, error);
 
-    if (sample == nullptr)
-        return {};
-
-    if (sample->rootNote == Sample::unknownNote)
-        sample->rootNote = zone.fallbackRootNote;
-
-    if (zone.hasFixedPitch)
-        sample->rootNote = (float) zone.lowKey;
-
-    if (zone.playback.has_value())
+/** Loads the samples of a set's zones, each at most once. */
+class ZoneLoader
+{
+public:
+    ZoneLoader (const juce::File& setFile, std::vector<Zone> zonesToLoad, bool isABank, const MultiSampleManager::Progress& p)
+        : set (setFile), isBank (isABank), zones (std::move (zonesToLoad)), samples (zones.size()), wasTried (zones.size()), progress (p)
     {
-        const auto& playback = *zone.playback;
-        sample->rootNote = playback.rootNote;
-        sample->gain = playback.gain;
-        sample->loops = playback.loops;
+    }
 
-        if (const auto end = std::min (playback.end, sample->end); playback.start >= 0 && playback.start < end)
+    /** Null when nothing can be heard, or when the loading was given up. */
+    std::unique_ptr<MultiSample> load (LoadError& error)
+    {
+        // A large bank lays hundreds of programs over one another: only what can be heard is loaded. Where a zone turns out to
+        // have no sample, what lay below it comes to light. In a set that has lost many, this would go on for too long.
+        constexpr int mostLooksBelow = 8;
+        auto result = std::make_unique<MultiSample>();
+
+        for (int look = 0;; ++look)
         {
-            sample->start = playback.start;
-            sample->end = end;
+            result->keys = makeKeyMap();
+            const auto heard = result->keys.getThings();
+
+            if (heard.empty())
+                return nullptr;
+
+            const auto isComplete = loadAll (heard, error);
+
+            if (wasGivenUp)
+                return nullptr;
+
+            if (isComplete)
+                break;
+
+            if (look == mostLooksBelow)
+                loadAll (getAllZones(), error);
         }
 
-        for (auto& loop : sample->loops)
-            if (loop.start < 0.0 || loop.start >= loop.end || loop.end > (double) sample->getLengthInSamples())
+        error = LoadError::none;
+        result->samples.resize (zones.size());
+
+        for (auto i : result->keys.getThings())
+            result->samples[(size_t) i] = std::move (samples[(size_t) i]);
+
+        return result;
+    }
+
+private:
+    KeyMap makeKeyMap() const
+    {
+        std::vector<bool> isMissing (zones.size());
+
+        for (size_t i = 0; i < zones.size(); ++i)
+            isMissing[i] = wasTried[i] && samples[i] == nullptr;
+
+        const auto stream = isBank ? openSampleFile (set) : nullptr;
+        return stream != nullptr ? layOutBank (*stream, zones, isMissing) : layOutSet (zones, isMissing);
+    }
+
+    std::set<int> getAllZones() const
+    {
+        std::set<int> all;
+
+        for (int i = 0; i < (int) zones.size(); ++i)
+            all.insert (all.end(), i);
+
+        return all;
+    }
+
+    /** False when one of them has no sample. */
+    bool loadAll (const std::set<int>& wanted, LoadError& error)
+    {
+        WordRegions regions;
+
+        for (auto i : wanted)
+            regions.add (zones[(size_t) i]);
+
+        regions.join();
+        size_t numDone = 0;
+        auto areAllThere = true;
+
+        for (auto i : wanted)
+        {
+            const auto index = (size_t) i;
+
+            if (! wasTried[index])
+                samples[index] = loadZone (zones[index], regions, error);
+
+            wasTried[index] = true;
+            areAllThere = areAllThere && samples[index] != nullptr;
+            share = (float) ++numDone / (float) wanted.size();
+
+            if (! limits.goOn())
+                break;
+        }
+
+        return areAllThere;
+    }
+
+    Ostrake::Reference<Sample> loadZone (const Zone& zone, const WordRegions& regions, LoadError& error)
+    {
+        auto sample = zone.source == Zone::Source::file ? SampleManager::loadSample (findSampleFile (set, zone), limits, error)
+                                                        : SampleManager::loadSampleFromSet (set, zone, regions, limits, error);
+
+        if (sample != nullptr)
+            applySettings (zone, *sample);
+
+        return sample;
+    }
+
+    static void applySettings (const Zone& zone, Sample& sample)
+    {
+        if (sample.rootNote == Sample::unknownNote)
+            sample.rootNote = zone.fallbackRootNote;
+
+        if (zone.hasFixedPitch)
+            sample.rootNote = (float) zone.lowKey;
+
+        if (! zone.playback.has_value())
+            return;
+
+        const auto& playback = *zone.playback;
+        sample.rootNote = playback.rootNote;
+        sample.gain = std::min (playback.gain, highestGain);
+        sample.loops = playback.loops;
+
+        if (const auto end = std::min (playback.end, sample.end); playback.start >= 0 && playback.start < end)
+        {
+            sample.start = playback.start;
+            sample.end = end;
+        }
+
+        for (auto& loop : sample.loops)
+            if (loop.start < 0.0 || loop.start >= loop.end || loop.end > (double) sample.getLengthInSamples())
                 loop = {};
     }
 
-    return sample;
+    static constexpr float highestGain = 4.0f; ///< 12 dB; a damaged set may ask for more than a hundred
+
+    const juce::File set;
+    const bool isBank;
+    const std::vector<Zone> zones;
+    std::vector<Ostrake::Reference<Sample>> samples;
+    std::vector<bool> wasTried;
+    const MultiSampleManager::Progress& progress;
+    float share = 0.0f;
+    bool wasGivenUp = false;
+    LoadLimits limits { [this] { return ! (wasGivenUp = wasGivenUp || (progress && ! progress (share))); } };
+};
+
+} // namespace
+
+std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File& file, const juce::String& groupName, LoadError& error,
+                                                                const Progress& progress) const
+{
+    auto set = readSet (file, formats);
+    error = LoadError::notReadable;
+
+    if (! set.has_value())
+        return nullptr;
+
+    auto result = ZoneLoader (file, getZones (std::move (set->groups), groupName), set->isBank, progress).load (error);
+
+    if (result != nullptr)
+        result->name = file.getFileNameWithoutExtension();
+
+    return result;
 }
 
 } // namespace fennik

@@ -14,7 +14,7 @@ class MultiSampleManager
 public:
     MultiSampleManager();
 
-    /** Told the share that is done, from 0 to 1, on the loading thread. Answers false to give the loading up. */
+    /** Told the share that is done, from 0 to 1, again and again on the loading thread. Answers false to give the loading up. */
     using Progress = std::function<bool (float done)>;
 
     /** A set's path may go on with the name of one of its groups: "/library/bank.sf2/Glass Pad" loads that preset alone.
@@ -29,11 +29,8 @@ public:
     juce::String getWildcardForAllFormats() const;
 
 private:
-    std::unique_ptr<MultiSample> loadSingleSample (const juce::File&, LoadError&);
-    std::unique_ptr<MultiSample> loadSampleSet (const juce::File&, const juce::String& groupName, LoadError&, const Progress&);
-    Ostrake::Reference<Sample> loadZone (const juce::File& set, const Zone&, LoadError&);
+    std::unique_ptr<MultiSample> loadSampleSet (const juce::File&, const juce::String& groupName, LoadError&, const Progress&) const;
 
-    SampleManager samples;
     const std::vector<std::unique_ptr<const MultiSampleFormat>> formats;
 };
 

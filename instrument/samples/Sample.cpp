@@ -6,8 +6,23 @@ namespace fennik
 /** Samples without a holder, linked to one another. Pushing is all that the audio thread does. */
 static std::atomic<Sample*> unusedSamples { nullptr };
 
-Sample::Sample (juce::String pathOfFile, std::shared_ptr<const SampleData> audio)
-    : path (std::move (pathOfFile)), start (0), end (audio->getLengthInSamples()), data (std::move (audio))
+static std::vector<Sample::Channel> getAllChannels (const std::shared_ptr<const SampleData>& data)
+{
+    std::vector<Sample::Channel> channels;
+
+    for (int i = 0; i < data->getNumChannels(); ++i)
+        channels.push_back ({ data, i, 0 });
+
+    return channels;
+}
+
+Sample::Sample (juce::String pathOfFile, std::vector<Channel> audio, juce::int64 lengthInSamples)
+    : path (std::move (pathOfFile)), start (0), end (lengthInSamples), channels (std::move (audio)), length (lengthInSamples)
+{
+}
+
+Sample::Sample (juce::String pathOfFile, const std::shared_ptr<const SampleData>& data)
+    : Sample (std::move (pathOfFile), getAllChannels (data), data->getLengthInSamples())
 {
 }
 

@@ -23,14 +23,31 @@ class Sample final : public Ostrake::ReferenceCountedObject
 public:
     static constexpr float unknownNote = -1000.0f; ///< further down than any tuning reaches
 
-    Sample (juce::String pathOfFile, std::shared_ptr<const SampleData> audio);
+    /** Audio that others may play too, each from a frame of its own. */
+    struct Channel
+    {
+        std::shared_ptr<const SampleData> data;
+        int index;              ///< in the data
+        juce::int64 firstFrame;
+    };
+
+    Sample (juce::String pathOfFile, std::vector<Channel>, juce::int64 lengthInSamples);
+
+    /** Plays all of the data. */
+    Sample (juce::String pathOfFile, const std::shared_ptr<const SampleData>&);
 
     /** Deletes what nobody holds any more. Not for the audio thread. */
     static void freeUnused();
 
-    int getNumChannels() const noexcept    { return data->getNumChannels(); }
-    juce::int64 getLengthInSamples() const noexcept    { return data->getLengthInSamples(); }
-    const float* getReadPointer (int channel) const noexcept    { return data->getReadPointer (channel); }
+    int getNumChannels() const noexcept    { return (int) channels.size(); }
+    juce::int64 getLengthInSamples() const noexcept    { return length; }
+
+    /** Frame 0 of a channel. As many frames before the first and behind the last as the data guards can be read, too. */
+    const float* getReadPointer (int channel) const noexcept
+    {
+        const auto& c = channels[(size_t) channel];
+        return c.data->getReadPointer (c.index) + c.firstFrame;
+    }
 
     const juce::String path;
     float sampleRate = 44100.0f;
@@ -42,7 +59,8 @@ public:
 private:
     void lastReferenceDropped() override;
 
-    const std::shared_ptr<const SampleData> data;
+    const std::vector<Channel> channels;
+    const juce::int64 length;
     Sample* nextUnused = nullptr;
 };
 

@@ -6,10 +6,22 @@
 namespace fennik
 {
 
-SampleData::SampleData (int numChannels, juce::int64 numFrames)
-    : length (numFrames),
-      channels ((size_t) numChannels, std::vector<float> ((size_t) (numFrames + 2 * guardFrames), 0.0f))
+SampleData::SampleData (int numChannels, juce::int64 numFrames) : channels ((size_t) numChannels)
 {
+    setLength (numFrames);
+}
+
+void SampleData::setLength (juce::int64 numFrames)
+{
+    const auto kept = (size_t) (guardFrames + std::min (length, numFrames)), all = (size_t) (numFrames + 2 * guardFrames);
+
+    for (auto& channel : channels)
+    {
+        channel.resize (std::min (channel.size(), kept));
+        channel.resize (all, 0.0f);
+    }
+
+    length = numFrames;
 }
 
 namespace

@@ -14,18 +14,22 @@ class SampleData
 {
 public:
     static constexpr int guardFrames = 32;
+    static constexpr int mostChannels = 2; ///< nothing plays more
 
     SampleData (int numChannels, juce::int64 numFrames);
 
     int getNumChannels() const noexcept    { return (int) channels.size(); }
     juce::int64 getLengthInSamples() const noexcept    { return length; }
 
+    /** Keeps the frames that are there; new ones are silent. */
+    void setLength (juce::int64 numFrames);
+
     /** Frame 0 of a channel; frames -guardFrames to length + guardFrames - 1 can be read. */
     const float* getReadPointer (int channel) const noexcept    { return channels[(size_t) channel].data() + guardFrames; }
     float* getWritePointer (int channel) noexcept    { return channels[(size_t) channel].data() + guardFrames; }
 
 private:
-    const juce::int64 length;
+    juce::int64 length = 0;
     std::vector<std::vector<float>> channels;
 };
 

@@ -1,15 +1,12 @@
 #include "SampleManager.h"
 
 #include "SampleContainer.h"
-#include "SampleFileCheck.h"
+#include "VorbisAudio.h"
 
-#include <cmath>
 #include <filesystem>
 
 namespace fennik
 {
-
-static constexpr int mostChannels = 2; // nothing plays more
 
 std::unique_ptr<juce::InputStream> openSampleFile (const juce::File& file)
 {
@@ -56,157 +53,35 @@ juce::String getCacheKey (const juce::File& file, std::initializer_list<juce::in
     return key;
 }
 
-void removeBadNumbers (float* samples, juce::int64 num)
+juce::int64 getMemory (int numChannels, juce::int64 numFrames)
 {
-    for (juce::int64 i = 0; i < num; ++i)
-        if (! std::isfinite (samples[i]))
-            samples[i] = 0.0f;
+    return numFrames * (juce::int64) sizeof (float) * std::min (numChannels, SampleData::mostChannels);
 }
 
-/** A header may promise more than the file holds. */
-juce::int64 getNumFrames (const juce::AudioFormatReader& reader, juce::int64 numBytes)
+std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
 {
-    constexpr juce::int64 mostFramesPerCompressedByte = 4096;
-    const auto bitsPerFrame = (juce::int64) (reader.bitsPerSample * reader.numChannels);
-    const auto isCompressed = reader.getFormatName().startsWith ("Ogg");
-    const auto most = isCompressed ? numBytes * mostFramesPerCompressedByte : bitsPerFrame > 0 ? 8 * numBytes / bitsPerFrame : 0;
-    return juce::jlimit ((juce::int64) 0, most, reader.lengthInSamples);
-}
+    const auto isPacked = sound.coding == SoundFile::Coding::vorbis;
+    const auto room = isPacked ? limits.getRoomFor (sound.numBytes) : LoadLimits::largestSample;
 
-std::unique_ptr<SampleData> readAudio (juce::AudioFormatReader& reader, juce::int64 numFrames)
-{
-    constexpr juce::int64 framesAtOnce = 1 << 16;
-    const auto numChannels = std::min ((int) reader.numChannels, mostChannels);
-    auto data = std::make_unique<SampleData> (numChannels, numFrames);
-
-    for (juce::int64 position = 0; position < numFrames; position += framesAtOnce)
+    if (getMemory (sound.numChannels, isPacked ? getNumVorbisFrames (stream, sound) : sound.getNumFrames()) > room)
     {
-        float* channels[mostChannels] {};
-
-        for (int i = 0; i < numChannels; ++i)
-            channels[i] = data->getWritePointer (i) + position;
-
-        if (! reader.read (channels, numChannels, position, (int) std::min (framesAtOnce, numFrames - position)))
-            return nullptr;
+        error = LoadError::tooLarge;
+        return nullptr;
     }
 
-    for (int i = 0; i < numChannels; ++i)
-        removeBadNumbers (data->getWritePointer (i), numFrames);
+    if (! isPacked)
+        return readPlainAudio (stream, sound, limits.goOn);
+
+    auto data = readVorbisAudio (stream, sound, room / getMemory (sound.numChannels, 1), limits.goOn);
+
+    if (data != nullptr)
+        limits.packedAudioWasRead (sound.numBytes, getMemory (data->getNumChannels(), data->getLengthInSamples()));
 
     return data;
 }
 
-/** What a sample file says of its pitch and loops. */
-class MetaData
-{
-public:
-    explicit MetaData (const juce::AudioFormatReader& reader) : values (reader.metadataValues), format (reader.getFormatName()) {}
-
-    void applyTo (Sample& sample) const
-    {
-        if (format.startsWith ("WAV"))
-            applyWav (sample);
-        else if (format.startsWith ("AIFF"))
-            applyAiff (sample);
-
-        const auto length = (double) sample.getLengthInSamples();
-
-        for (auto& loop : sample.loops)
-            if (loop.start >= loop.end || loop.end > length)
-                loop = {};
-    }
-
-private:
-    enum LoopType
-    {
-        forwardInWav = 0,
-        alternatingInWav = 1,
-        noneInAiff = 0
-    };
-
-    juce::int64 number (const juce::String& name, juce::int64 missing = 0) const
-    {
-        const auto text = values[name];
-        return text.isEmpty() ? missing : text.getLargeIntValue();
-    }
-
-    /** Detune counts in 127ths of a semitone. */
-    float getRootNote (double fraction) const
-    {
-        const auto note = (juce::int32) number ("MidiUnityNote", -1);
-        return note < 0 ? Sample::unknownNote : (float) (note + fraction + (double) number ("Detune") / 127.0);
-    }
-
-    void applyWav (Sample& sample) const
-    {
-        constexpr auto wholeNote = 4294967296.0;
-        sample.rootNote = getRootNote ((double) (juce::uint32) number ("MidiPitchFraction") / wholeNote);
-
-        for (int i = 0; i < (int) std::min (number ("NumSampleLoops"), (juce::int64) 64); ++i)
-        {
-            const auto prefix = "Loop" + juce::String (i);
-            const auto type = number (prefix + "Type", -1);
-
-            // The file names the last frame that is played.
-            const auto end = (double) (juce::uint32) number (prefix + "End") + 1.0 + (double) (juce::uint32) number (prefix + "Fraction") / wholeNote;
-            const SampleLoop loop { type == forwardInWav || type == alternatingInWav, (int) number (prefix + "PlayCount"),
-                                    (double) (juce::uint32) number (prefix + "Start"), end };
-
-            const auto place = number (prefix + "Identifier");
-            const auto isPlaceThere = place >= 0 && place < (juce::int64) sample.loops.size();
-            sample.loops.insert (isPlaceThere ? sample.loops.begin() + place : sample.loops.end(), loop);
-        }
-    }
-
-    void applyAiff (Sample& sample) const
-    {
-        sample.rootNote = getRootNote (0.0);
-
-        for (const auto* prefix : { "Loop0", "Loop1" })
-        {
-            const auto start = findCue (number (prefix + juce::String ("StartIdentifier"), 1));
-            const auto end = findCue (number (prefix + juce::String ("EndIdentifier"), 1));
-            sample.loops.push_back ({ number (prefix + juce::String ("Type")) != noneInAiff, 0, start, end });
-        }
-    }
-
-    double findCue (juce::int64 identifier) const
-    {
-        for (int i = 0; i < (int) number ("NumCuePoints"); ++i)
-            if (const auto cue = "Cue" + juce::String (i); number (cue + "Identifier", -1) == identifier)
-                return (double) (juce::uint32) number (cue + "Offset");
-
-        return 0.0;
-    }
-
-    const juce::StringPairArray& values;
-    const juce::String format;
-};
-
-} // namespace
-
-SampleManager::SampleManager()
-{
-    formats.registerFormat (new juce::WavAudioFormat(), true);
-    formats.registerFormat (new juce::AiffAudioFormat(), false);
-}
-
-juce::String SampleManager::getPatternList() const
-{
-    return formats.getWildcardForAllFormats() + ";*." + SampleContainer::extension;
-}
-
-Ostrake::Reference<Sample> SampleManager::loadSample (const juce::File& file, LoadError& error)
-{
-    return readImage (file, 0, error);
-}
-
-Ostrake::Reference<Sample> SampleManager::loadSampleFromSet (const juce::File& set, const Zone& zone, LoadError& error)
-{
-    return zone.source == Zone::Source::wordsInSet ? readWords (set, zone, error) : readImage (set, zone.byteOffset, error);
-}
-
-Ostrake::Reference<Sample> SampleManager::readImage (const juce::File& file, juce::int64 byteOffset, LoadError& error)
+/** A whole WAV or AIFF file, alone or within another. */
+Ostrake::Reference<Sample> readImage (const juce::File& file, juce::int64 byteOffset, juce::int64 byteCount, LoadLimits& limits, LoadError& error)
 {
     auto stream = openSampleFile (file);
 
@@ -218,66 +93,100 @@ Ostrake::Reference<Sample> SampleManager::readImage (const juce::File& file, juc
 
     error = LoadError::notReadable;
 
+    if (byteOffset > 0 && byteCount <= 0)
+        return {};
+
     if (byteOffset > 0)
-        stream = std::make_unique<juce::SubregionStream> (stream.release(), byteOffset, -1, true);
+        stream = std::make_unique<juce::SubregionStream> (stream.release(), byteOffset, byteCount, true);
 
-    const auto numBytes = findSoundPart (*stream);
+    const auto sound = readSoundFile (*stream);
 
-    if (numBytes == 0)
+    if (! sound.has_value())
         return {};
 
-    const std::unique_ptr<juce::AudioFormatReader> reader (
-        formats.createReaderFor (std::make_unique<juce::SubregionStream> (stream.release(), 0, numBytes, true)));
-
-    if (reader == nullptr || reader->numChannels == 0 || ! (reader->sampleRate > 0.0))
-        return {};
-
-    const auto numFrames = getNumFrames (*reader, numBytes);
-
-    if (numFrames == 0)
-        return {};
-
-    auto data = findOrReadSampleData (getCacheKey (file, { byteOffset }), [&] { return readAudio (*reader, numFrames); });
+    auto data = findOrReadSampleData (getCacheKey (file, { byteOffset }), [&] { return readAudio (*stream, *sound, limits, error); });
 
     if (data == nullptr)
         return {};
 
-    Ostrake::Reference<Sample> sample (new Sample (file.getFullPathName(), std::move (data)));
-    sample->sampleRate = (float) reader->sampleRate;
-    MetaData (*reader).applyTo (*sample);
+    Ostrake::Reference<Sample> sample (new Sample (file.getFullPathName(), data));
+    sample->sampleRate = (float) sound->sampleRate;
+    sample->rootNote = sound->rootNote;
+    sample->loops = sound->loops;
+
+    for (auto& loop : sample->loops)
+        if (loop.start >= loop.end || loop.end > (double) sample->getLengthInSamples())
+            loop = {};
+
     error = LoadError::none;
     return sample;
 }
 
-Ostrake::Reference<Sample> SampleManager::readWords (const juce::File& set, const Zone& zone, LoadError& error)
+/** Words that the file lacks are silent. */
+std::unique_ptr<SampleData> readWords (const juce::File& set, const WordRegions::Region& region, const LoadLimits& limits, LoadError& error)
 {
-    const auto read = [&]() -> std::unique_ptr<SampleData>
-    {
-        const auto stream = openSampleFile (set);
+    constexpr juce::int64 wordsAtOnce = 1 << 15;
+    const auto stream = openSampleFile (set);
+    error = LoadError::notReadable;
 
-        if (stream == nullptr)
+    if (stream == nullptr)
+        return nullptr;
+
+    const auto numWords = (std::min (region.end, stream->getTotalLength()) - region.start) / 2;
+
+    if (getMemory (1, numWords) > LoadLimits::largestSample)
+        error = LoadError::tooLarge;
+
+    if (numWords < 1 || error == LoadError::tooLarge)
+        return nullptr;
+
+    auto data = std::make_unique<SampleData> (1, (region.end - region.start) / 2);
+
+    for (juce::int64 word = 0; word < numWords; word += wordsAtOnce)
+        if (! limits.goOn()
+            || ! decodeWords (*stream, region.start + 2 * word, data->getWritePointer (0) + word, (size_t) std::min (wordsAtOnce, numWords - word)))
             return nullptr;
 
-        const auto offsets = zone.rightByteOffset.has_value() ? std::vector<juce::int64> { zone.byteOffset, *zone.rightByteOffset }
-                                                              : std::vector<juce::int64> { zone.byteOffset };
-        const auto numFrames = std::min (zone.byteCount, stream->getTotalLength()) / 2;
-        auto data = std::make_unique<SampleData> ((int) offsets.size(), numFrames);
+    return data;
+}
 
-        for (size_t i = 0; i < offsets.size(); ++i)
-            if (! decodeWords (*stream, offsets[i], data->getWritePointer ((int) i), (size_t) numFrames))
-                return nullptr;
+} // namespace
 
-        return data;
-    };
+juce::String SampleManager::getPatternList()
+{
+    return juce::String ("*.wav;*.bwf;*.aiff;*.aif;*.") + SampleContainer::extension;
+}
 
-    auto data = findOrReadSampleData (getCacheKey (set, { zone.byteOffset, zone.byteCount, zone.rightByteOffset.value_or (-1) }), read);
-    error = data != nullptr ? LoadError::none : LoadError::notReadable;
+Ostrake::Reference<Sample> SampleManager::loadSample (const juce::File& file, LoadLimits& limits, LoadError& error)
+{
+    return readImage (file, 0, -1, limits, error);
+}
 
-    if (data == nullptr)
-        return {};
+Ostrake::Reference<Sample> SampleManager::loadSampleFromSet (const juce::File& set, const Zone& zone, const WordRegions& regions, LoadLimits& limits,
+                                                             LoadError& error)
+{
+    if (zone.source != Zone::Source::wordsInSet)
+        return readImage (set, zone.byteOffset, zone.byteCount, limits, error);
 
-    Ostrake::Reference<Sample> sample (new Sample (set.getFullPathName(), std::move (data)));
+    std::vector<Sample::Channel> channels;
+
+    for (auto offset : { std::optional (zone.byteOffset), zone.rightByteOffset })
+    {
+        if (! offset.has_value())
+            continue;
+
+        const auto& region = regions.find (*offset);
+        auto data = findOrReadSampleData (getCacheKey (set, { region.start, region.end }), [&] { return readWords (set, region, limits, error); });
+
+        if (data == nullptr)
+            return {};
+
+        channels.push_back ({ std::move (data), 0, (*offset - region.start) / 2 });
+    }
+
+    Ostrake::Reference<Sample> sample (new Sample (set.getFullPathName(), std::move (channels), zone.byteCount / 2));
     sample->sampleRate = zone.sampleRate;
+    error = LoadError::none;
     return sample;
 }
 

@@ -210,12 +210,22 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     if (BaseDocument* const holder = document.findDocumentForParameterId (id, index))
         holder->sendValueChanged (index, holder->getValueNoUndo (index));
 
-    // Another path may have other presets.
     if (sampleSource >= 0)
-    {
-        const GlobalParameterId preset = soundId (location.part, SoundParameter::oscSampleSet (sampleSource));
-        showValue (preset, getParameterValue (preset));
-    }
+        followSamplePath (location.part, sampleSource, text);
+}
+
+void AurikController::followSamplePath (int part, int source, const juce::String& path)
+{
+    const bool wasLoaded = processor.getSynthesizer().hasPendingInstrument() // which loads it later
+                           || getParameterString (soundId (part, SoundParameter::osc1SampleName + source)).isNotEmpty();
+
+    if (path.isNotEmpty() && ! wasLoaded)
+        showMessage (path.fromLastOccurrenceOf ("/", false, false) + " can't be loaded.",
+                     "The file is missing, damaged or too long, or was not made for this instrument.");
+
+    // Another path may have other presets.
+    const GlobalParameterId preset = soundId (part, SoundParameter::oscSampleSet (source));
+    showValue (preset, getParameterValue (preset));
 }
 
 void AurikController::engineValueChanged (GlobalParameterId id, float normalised)

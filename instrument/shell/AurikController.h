@@ -51,6 +51,7 @@ private:
     bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
     bool chooseSamplePreset (GlobalParameterId, float normalised);
+    void followSamplePath (int part, int source, const juce::String& path);
     bool hasEffectSettings (int part, int slot) const;
 
     void addSound();

@@ -178,7 +178,9 @@ void FileCommands::loadProgram (const juce::File& file)
 void FileCommands::apply (const juce::File& file, const LoadedProgram& program)
 {
     if (program.isUnreadable)
-        controller.showMessage (file.getFileName() + " can't be loaded.", "The file is damaged, or was not made for this instrument.");
+        controller.showMessage (file.getFileName() + " can't be loaded.",
+                                program.isTooLarge ? "It is too long: its sound would fill the computer's memory."
+                                                   : "The file is damaged, or was not made for this instrument.");
     else if (program.instrument != nullptr)
     {
         loadedInstrument = file;

@@ -86,6 +86,8 @@ void ProgramLoadTask::loadSample (const juce::File& sample)
     if (! isCancelled)
         if (auto loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (sample, error, goOn))
             program.samples.push_back (std::move (loaded));
+
+    program.isTooLarge = error == LoadError::tooLarge;
 }
 
 //==============================================================================

@@ -19,7 +19,7 @@ struct LoadedProgram
     bool isSample = false;
 
     /** For a file of a kind that the instrument knows. */
-    bool isUnreadable = false;
+    bool isUnreadable = false, isTooLarge = false;
 
     /** The engine finds them in memory as long as they are held. */
     std::vector<std::unique_ptr<MultiSample>> samples;

@@ -89,6 +89,32 @@ struct Wav
     }
 };
 
+/** An AIFF file at 48 kHz, of 16-bit words in one channel. */
+struct Aiff
+{
+    Words audio;
+    std::string marks; ///< a MARK chunk's body; empty: none
+    bool hasAudioFirst = false;
+
+    std::string bytes() const
+    {
+        const auto format = Bytes (true).number (1, 2).number (audio.size(), 4).number (16, 2).number (0x400e, 2).number (48000u << 16, 4).zeros (4).data;
+        const auto sound = Bytes (true).zeros (8).words (audio).data;
+        Bytes all (true);
+        all.text ("AIFF");
+
+        if (hasAudioFirst)
+            all.chunk ("SSND", sound).chunk ("COMM", format);
+        else
+            all.chunk ("COMM", format).chunk ("SSND", sound);
+
+        if (! marks.empty())
+            all.chunk ("MARK", marks);
+
+        return Bytes (true).chunk ("FORM", all.data).data;
+    }
+};
+
 /** An EXS set of one group and one zone over all keys. Without audio inside, its sample is a file of this name. */
 struct Exs
 {

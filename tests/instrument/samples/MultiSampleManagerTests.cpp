@@ -2,6 +2,7 @@
 #include "tests/instrument/SampleFiles.h"
 
 #include <gtest/gtest.h>
+#include <juce_audio_formats/juce_audio_formats.h>
 
 using namespace fennik;
 using files::Words;

@@ -9,6 +9,7 @@
 #include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
+#include <juce_audio_formats/juce_audio_formats.h>
 
 namespace fennik
 {

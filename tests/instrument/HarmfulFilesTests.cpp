@@ -1,0 +1,120 @@
+// Files of strangers that mean harm, in a project that plays them: the host must hardly notice.
+
+#include "PackedSilence.h"
+#include "PlayedInstrument.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstring>
+
+using namespace fennik;
+using files::Words;
+
+namespace
+{
+
+/** The most memory that this process has taken since it was last asked, in megabytes. */
+size_t takeLargestMemory()
+{
+    std::ifstream status ("/proc/self/status");
+    size_t kilobytes = 0;
+
+    for (std::string word; status >> word;)
+        if (word == "VmHWM:")
+            status >> kilobytes;
+
+    std::ofstream ("/proc/self/clear_refs") << 5;
+    return kilobytes / 1024;
+}
+
+std::string withBytes (std::string file, size_t place, const std::string& bytes) { return file.replace (place, bytes.size(), bytes); }
+
+std::string floatWav (const std::vector<float>& samples)
+{
+    files::Bytes audio;
+    const auto format = files::Bytes().number (3, 2).number (1, 2).number (48000, 4).number (4 * 48000, 4).number (4, 2).number (32, 2).data;
+
+    for (const float sample : samples)
+    {
+        std::uint32_t bits = 0;
+        std::memcpy (&bits, &sample, 4);
+        audio.number (bits, 4);
+    }
+
+    return files::Bytes().chunk ("RIFF", files::Bytes().text ("WAVE").chunk ("fmt ", format).chunk ("data", audio.data).data).data;
+}
+
+std::string overlappingZones()
+{
+    constexpr int sampleID = 53, startOffset = 0, keyRange = 43, velocityRange = 44;
+    files::SoundFont bank;
+    bank.samples = { { files::sine (1000000, 100.0) } };
+
+    // Each plays on one key at one velocity, so that all can be heard.
+    for (int i = 0; i < 16000; ++i)
+        bank.zones.push_back ({ { keyRange, (i % 128) * 257 }, { velocityRange, (1 + i / 128) * 257 }, { startOffset, i }, { sampleID, 0 } });
+
+    return bank.bytes();
+}
+
+std::string missingSamples()
+{
+    std::string set = "<?xml version=\"1.0\"?><SampleSet>";
+
+    for (int i = 0; i < 10000; ++i)
+        set += "<SampleProgram><Sample HighKey=\"127\" Path=\"/gone/" + std::to_string (i) + ".wav\"/></SampleProgram>";
+
+    return set + "</SampleSet>";
+}
+
+} // namespace
+
+TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
+{
+    const auto tone = files::sine (20000, 100.0);
+    const auto wav = files::Wav { { tone } }.bytes();
+    const auto oneMark = files::Bytes (true).number (65535, 2).number (1, 2).number (5, 4).number (0, 2).data;
+
+    std::vector<float> flipped (20000, 0.25f);
+    flipped[5000] = 5e36f;
+
+    const struct
+    {
+        const char* name;
+        std::string bytes;
+        bool isHeard;
+    } cases[] = {
+        { "channels.wav", withBytes (wav, 22, "\x01\x20"), false },
+        { "order.aiff", files::Aiff { tone, {}, true }.bytes(), true },
+        { "marks.aiff", files::Aiff { Words (4000, 9000), oneMark }.bytes(), true },
+        { "hour.wav", files::packedSilence (3600), false },
+        { "hours.wav", files::packedSilence (36000), false },
+        { "zones.sf2", overlappingZones(), true },
+        { "loud.wav", floatWav (flipped), true },
+        { "missing.xml", missingSamples(), false },
+    };
+
+    const files::Folder folder;
+    PlayedInstrument fennik;
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        fennik.sound().setPlainValue (SoundParameter::osc1Type, 0);
+        fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), juce::String (folder.write (c.name, c.bytes)));
+
+        const auto memory = takeLargestMemory();
+        const auto start = std::chrono::steady_clock::now();
+        fennik.load();
+        const auto duration = std::chrono::duration<double> (std::chrono::steady_clock::now() - start).count();
+        const auto taken = takeLargestMemory();
+
+        fennik.plugin.queueNote (0, 20000, 60);
+        const auto sound = fennik.plugin.process (24000);
+        EXPECT_LT (duration, 2.0);
+        EXPECT_LT (taken, memory + 300);
+        EXPECT_LT (host::peak (sound[0]), 2.0f);
+        EXPECT_EQ (host::peak (sound[0]) > 0.01f, c.isHeard);
+    }
+}
