@@ -2,6 +2,7 @@
 
 #include "platform/files/SafeValueTree.h"
 #include "platform/web/WebAddress.h"
+#include "platform/web/WebClient.h"
 
 namespace corvane
 {
@@ -13,40 +14,28 @@ constexpr TreeLimits replyLimits { 64 * 1024, 8, 1000 };
 } // namespace
 
 UpdateChecker::UpdateChecker (const PluginInfo& pluginInfo)
-    : Thread ("UpdateChecker"), downloadUrl (pluginInfo.productPageUrl), info (pluginInfo),
-      currentVersion (versionStringToNumber (info.version))
+    : downloadUrl (pluginInfo.productPageUrl), info (pluginInfo), currentVersion (versionStringToNumber (info.version))
 {
-    if (isTrustworthyService (info.updateServiceUrl))
-        request = std::make_unique<WebRequest> (juce::URL (info.updateServiceUrl)
-                                                    .getChildURL ("api/apprequests.php")
-                                                    .withParameter ("request", "getProductVersion")
-                                                    .withParameter ("id", info.pluginID),
-                                                WebRequest::Limits { timeOutMs, replyLimits.bytes });
 }
 
 UpdateChecker::~UpdateChecker()
 {
-    signalThreadShouldExit();
-
-    if (isThreadRunning())
-        request->cancel();
-
-    stopThread (-1); // the request ends by itself within its time-out
+    worker = nullptr;
     cancelPendingUpdate();
 }
 
 //==============================================================================
 UpdateChecker::Callback::Callback (UpdateChecker& owner) : checker (owner)
 {
-    if (checker.request == nullptr)
+    if (! isTrustworthyService (checker.info.updateServiceUrl))
         return;
 
     checker.callbacks.add (this);
 
     if (checker.isFinished)
         checker.triggerAsyncUpdate();
-    else if (! checker.isThreadRunning())
-        checker.startThread (Priority::low);
+    else if (checker.worker == nullptr)
+        checker.ask();
 }
 
 UpdateChecker::Callback::~Callback()
@@ -55,13 +44,28 @@ UpdateChecker::Callback::~Callback()
 }
 
 //==============================================================================
-void UpdateChecker::run()
+void UpdateChecker::ask()
 {
-    if (const auto answer = request->read(); answer.has_value() && answer->status == 200)
-        readVersions (answer->bytes.toString());
+    const auto url = juce::URL (info.updateServiceUrl)
+                         .getChildURL ("api/apprequests.php")
+                         .withParameter ("request", "getProductVersion")
+                         .withParameter ("id", info.pluginID);
+    const auto client = std::make_shared<WebClient>();
 
-    isFinished = true;
-    triggerAsyncUpdate();
+    const auto work = [this, client, url] (Worker::Owner& owner)
+    {
+        const auto reply = client->fetch (url, { timeOutMs, replyLimits.bytes });
+
+        owner.tell ([&]
+        {
+            if (reply.has_value() && reply->status == 200)
+                answer = reply->bytes.toString();
+
+            triggerAsyncUpdate();
+        });
+    };
+
+    worker = std::make_unique<Worker> (work, [client] { client->interrupt(); });
 }
 
 void UpdateChecker::readVersions (const juce::String& reply)
@@ -82,6 +86,9 @@ void UpdateChecker::readVersions (const juce::String& reply)
 
 void UpdateChecker::handleAsyncUpdate()
 {
+    if (! std::exchange (isFinished, true))
+        readVersions (answer);
+
     // A callback may take others with it, so each is removed before it is called.
     while (! callbacks.isEmpty())
         callbacks.removeAndReturn (0)->versionInfoReceived (currentVersion, latestVersion);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "PluginInfo.h"
-#include "platform/web/WebRequest.h"
+#include "platform/threads/Worker.h"
 
 #include <juce_events/juce_events.h>
 
@@ -13,8 +13,7 @@ namespace corvane
     The first callback that registers starts the question; every callback hears the answer once, on the message thread.
     Without an address to ask there is no thread and no answer.
 */
-class UpdateChecker : private juce::AsyncUpdater,
-                      private juce::Thread
+class UpdateChecker : private juce::AsyncUpdater
 {
 public:
     explicit UpdateChecker (const PluginInfo&);
@@ -39,16 +38,18 @@ public:
     juce::URL downloadUrl;
 
 private:
-    void run() override;
+    void ask();
     void handleAsyncUpdate() override;
     void readVersions (const juce::String& reply);
 
     const PluginInfo info;
     const int currentVersion;
     int latestVersion = 0;
-    std::atomic<bool> isFinished { false };
     juce::Array<Callback*> callbacks;
-    std::unique_ptr<WebRequest> request;
+
+    juce::String answer; ///< the worker's; empty when there was none
+    bool isFinished = false;
+    std::unique_ptr<Worker> worker;
 };
 
 /** One byte for each component: "1.0.25" is 0x010019. Components beyond 255 count as 255. */

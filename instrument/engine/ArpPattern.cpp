@@ -1,11 +1,11 @@
 #include "instrument/engine/ArpPattern.h"
 
 #include "instrument/common/TextFunctions.h"
+#include "platform/files/PlainFile.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <filesystem>
 
 namespace fennik
 {
@@ -143,11 +143,9 @@ std::unique_ptr<ArpPattern> ArpPattern::fromText (const juce::String& text)
 
 std::optional<juce::String> readArpPatternFile (const juce::File& file)
 {
-    // A pipe or a device would never end.
-    std::error_code error;
     juce::MemoryBlock data;
 
-    if (! std::filesystem::is_regular_file (file.getFullPathName().toStdString(), error) || file.getSize() > (juce::int64) maxFileSize
+    if (! corvane::isPlainFile (file) || file.getSize() > (juce::int64) maxFileSize
         || ! file.loadFileAsData (data) || ArpPattern::fromMidiFile (data) == nullptr)
         return {};
 

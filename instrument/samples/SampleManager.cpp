@@ -2,18 +2,14 @@
 
 #include "SampleContainer.h"
 #include "VorbisAudio.h"
-
-#include <filesystem>
+#include "platform/files/PlainFile.h"
 
 namespace fennik
 {
 
 std::unique_ptr<juce::InputStream> openSampleFile (const juce::File& file)
 {
-    std::error_code error;
-
-    // Reading a pipe or a device would wait for ever.
-    if (! std::filesystem::is_regular_file (file.getFullPathName().toStdString(), error))
+    if (! corvane::isPlainFile (file))
         return nullptr;
 
     auto stream = file.hasFileExtension (SampleContainer::extension) ? SampleContainer::open (file) : std::make_unique<juce::FileInputStream> (file);

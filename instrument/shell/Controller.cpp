@@ -4,6 +4,7 @@
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/model/SoundDocument.h"
 #include "instrument/shell/AudioProcessor2.h"
+#include "platform/files/PlainFile.h"
 #include "platform/vst2/HostCallLock.h"
 
 namespace fennik
@@ -86,6 +87,9 @@ void Controller::loadDefaultInstrument()
     for (const char* location : { "public instruments", "private instruments" })
     {
         const juce::File start = getStart (location);
+        if (! corvane::isPlainFile (start))
+            continue;
+
         juce::FileInputStream stream (start);
         const juce::ReferenceCountedObjectPtr<InstrumentDocument> loaded (new InstrumentDocument());
         if (stream.openedOk() && loaded->readFromStream (stream))

@@ -1,7 +1,8 @@
 #include "SafeValueTree.h"
 
+#include "PlainFile.h"
+
 #include <cstring>
-#include <filesystem>
 
 namespace corvane
 {
@@ -166,11 +167,7 @@ std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::String& text, c
 
 std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::File& file, const TreeLimits& limits)
 {
-    // Reading a pipe or a device may never end.
-    std::error_code failure;
-    const auto isReadable = std::filesystem::is_regular_file (file.getFullPathName().toStdString(), failure)
-                            && file.getSize() <= (juce::int64) limits.bytes;
-
+    const auto isReadable = isPlainFile (file) && file.getSize() <= (juce::int64) limits.bytes;
     return isReadable ? parseUntrustedXml (file.loadFileAsString(), limits) : nullptr;
 }
 

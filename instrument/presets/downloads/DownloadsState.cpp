@@ -74,13 +74,13 @@ DownloadsState::DownloadsState (const juce::File& settingsFile, const juce::Stri
     settings.addChangeListener (this);
 
     if (hasService())
-        startWorker ([this] { probe(); });
+        probe();
 }
 
 DownloadsState::~DownloadsState()
 {
     settings.removeChangeListener (this);
-    stopWorker();
+    worker = nullptr;
     cancelPendingUpdate();
 }
 
@@ -97,26 +97,13 @@ DownloadsState::Status DownloadsState::getStatus() const
 
 bool DownloadsState::hasService() const    { return corvane::isTrustworthyService (service.address); }
 
-void DownloadsState::startWorker (std::function<void()> work)
+/** What another was doing is given up. */
+void DownloadsState::startWorker (Work work)
 {
-    stopWorker();
-    shouldStop = false;
-    worker = std::thread (std::move (work));
-}
-
-void DownloadsState::stopWorker()
-{
-    shouldStop = true;
-
-    {
-        const juce::ScopedLock guard (lock);
-
-        if (request != nullptr)
-            request->cancel();
-    }
-
-    if (worker.joinable())
-        worker.join();
+    const auto client = std::make_shared<corvane::WebClient>();
+    worker = nullptr;
+    worker = std::make_unique<corvane::Worker> ([client, work = std::move (work)] (corvane::Worker::Owner& owner) { work (*client, owner); },
+                                                [client] { client->interrupt(); });
 }
 
 void DownloadsState::login (const juce::String& email)
@@ -136,7 +123,7 @@ void DownloadsState::login (const juce::String& email)
     isWaiting = true;
 
     const auto url = juce::URL (service.address + "/api/apprequests.php").withParameter ("request", "getVendryDownloads").withParameter ("username", email);
-    startWorker ([this, url] { ask (url); });
+    ask (url);
     sendChangeMessage();
 }
 
@@ -148,50 +135,42 @@ void DownloadsState::logout()
 }
 
 //==============================================================================
-/** The worker waits for an answer, until it is stopped. */
-std::optional<corvane::WebRequest::Answer> DownloadsState::fetch (const juce::URL& url, const corvane::WebRequest::Limits& limits)
-{
-    {
-        const juce::ScopedLock guard (lock);
-
-        if (shouldStop)
-            return {};
-
-        request = std::make_unique<corvane::WebRequest> (url, limits);
-    }
-
-    auto reply = request->read();
-    const juce::ScopedLock guard (lock);
-    request.reset();
-    return reply;
-}
-
-/** The worker looks whether anything answers. */
+/** Looks whether anything answers. */
 void DownloadsState::probe()
 {
-    auto answers = service.sitesToProbe.isEmpty();
+    startWorker ([this, sites = service.sitesToProbe] (corvane::WebClient& client, corvane::Worker::Owner& owner)
+    {
+        const auto answers = sites.isEmpty()
+                          || std::any_of (sites.begin(), sites.end(), [&] (auto& site) { return client.fetch (juce::URL (site), probeLimits).has_value(); });
 
-    for (auto& site : service.sitesToProbe)
-        answers = answers || fetch (juce::URL (site), probeLimits).has_value();
-
-    const juce::ScopedLock guard (lock);
-    probeResult = answers;
-    triggerAsyncUpdate();
+        owner.tell ([&]
+        {
+            const juce::ScopedLock guard (lock);
+            probeResult = answers;
+            triggerAsyncUpdate();
+        });
+    });
 }
 
-/** The worker asks for the list. */
+/** Asks for the list. */
 void DownloadsState::ask (const juce::URL& url)
 {
-    const auto reply = fetch (url, requestLimits);
-    auto newAnswer = readAnswer (reply.has_value() ? reply->bytes : juce::MemoryBlock());
+    startWorker ([this, url, idPrefix = prefix] (corvane::WebClient& client, corvane::Worker::Owner& owner)
+    {
+        const auto reply = client.fetch (url, requestLimits);
+        auto newAnswer = readAnswer (reply.has_value() ? reply->bytes : juce::MemoryBlock(), idPrefix);
 
-    const juce::ScopedLock guard (lock);
-    probeResult = reply.has_value();
-    answer = std::move (newAnswer);
-    triggerAsyncUpdate();
+        owner.tell ([&]
+        {
+            const juce::ScopedLock guard (lock);
+            probeResult = reply.has_value();
+            answer = std::move (newAnswer);
+            triggerAsyncUpdate();
+        });
+    });
 }
 
-DownloadsState::Answer DownloadsState::readAnswer (const juce::MemoryBlock& bytes) const
+DownloadsState::Answer DownloadsState::readAnswer (const juce::MemoryBlock& bytes, const juce::String& prefix)
 {
     const auto text = juce::String::fromUTF8 (static_cast<const char*> (bytes.getData()), (int) bytes.getSize());
     const auto document = corvane::parseUntrustedXml (text, replyLimits);

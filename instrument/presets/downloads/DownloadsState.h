@@ -1,10 +1,11 @@
 #pragma once
 
 #include "GlobalSettings.h"
-#include "platform/web/WebRequest.h"
+#include "platform/threads/Worker.h"
+#include "platform/web/WebClient.h"
 
 #include <map>
-#include <thread>
+#include <optional>
 #include <vector>
 
 namespace corvane_utilities
@@ -79,12 +80,12 @@ private:
         juce::String failure;
     };
 
-    void startWorker (std::function<void()>);
-    void stopWorker();
-    std::optional<corvane::WebRequest::Answer> fetch (const juce::URL&, const corvane::WebRequest::Limits&);
+    using Work = std::function<void (corvane::WebClient&, corvane::Worker::Owner&)>;
+
+    void startWorker (Work);
     void probe();
     void ask (const juce::URL&);
-    Answer readAnswer (const juce::MemoryBlock&) const;
+    static Answer readAnswer (const juce::MemoryBlock&, const juce::String& prefix);
     void setVersion (const juce::Identifier& list, const juce::String& id, const juce::String& version);
     void applyVersions();
 
@@ -99,12 +100,12 @@ private:
     juce::String failure;
     bool isLoggedIn = false, isOnline = false, isWaiting = false;
 
-    std::thread worker;
-    std::atomic<bool> shouldStop { false };
+    // These two come from the worker and wait for the message thread.
     juce::CriticalSection lock;
-    std::unique_ptr<corvane::WebRequest> request; ///< of the worker
-    std::optional<Answer> answer;                 ///< these two wait for the message thread
+    std::optional<Answer> answer;
     std::optional<bool> probeResult;
+
+    std::unique_ptr<corvane::Worker> worker;
 };
 
 } // namespace corvane_utilities
