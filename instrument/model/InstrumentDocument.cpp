@@ -186,13 +186,14 @@ void InstrumentDocument::writeProperties (XmlWriter& xml) const
 
 juce::ValueTree InstrumentDocument::readMetadata (juce::InputStream& stream)
 {
-    constexpr int chunk = 4096, longestStart = 1 << 20;
+    constexpr size_t firstChunk = 4096, longestStart = 1 << 20;
 
     const auto begin = stream.getPosition();
     juce::MemoryBlock data;
     juce::ValueTree metadata ("meta");
 
-    while (stream.readIntoMemoryBlock (data, chunk) > 0 && data.getSize() < longestStart)
+    // Twice as much each time, as all of it is looked at anew
+    while (stream.readIntoMemoryBlock (data, (ssize_t) std::max (firstChunk, data.getSize())) > 0 && data.getSize() <= longestStart)
     {
         const std::string_view text (static_cast<const char*> (data.getData()), data.getSize());
 

@@ -1,8 +1,9 @@
 #include "instrument/model/LibraryLocation.h"
 
+#include "instrument/model/LibraryIndex.h"
+
 #include <map>
 #include <mutex>
-#include <set>
 
 namespace fennik
 {
@@ -39,23 +40,15 @@ juce::String locationNameIn (const juce::String& nameOrPath)
     return nameOrPath.startsWithChar ('[') ? nameOrPath.substring (1).upToFirstOccurrenceOf ("]", false, false) : nameOrPath;
 }
 
-/** Location folders may lie in one another, so that a walk over all of them can meet a file twice. */
 std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
 {
-    std::set<juce::File> files;
+    static LibraryIndex index;
+    std::vector<juce::File> folders;
 
     for (const LibraryLocation& location : getLibraryLocations())
-    {
-        if (! location.folder.isDirectory())
-            continue;
+        folders.push_back (location.folder);
 
-        for (const auto& entry : juce::RangedDirectoryIterator (location.folder, true, "*", juce::File::findFiles | juce::File::ignoreHiddenFiles,
-                                                                juce::File::FollowSymlinks::noCycles))
-            if (entry.getFile().getFileName() == fileName)
-                files.insert (entry.getFile());
-    }
-
-    return files;
+    return index.find (fileName, folders);
 }
 
 /** Also true for a preset in a bank. */

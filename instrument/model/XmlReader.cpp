@@ -189,6 +189,7 @@ void XmlReader::skipElement()
 
 juce::String XmlReader::getText (std::string_view attribute) const
 {
+    constexpr size_t longestEntity = 10;
     auto value = findAttribute (attribute).value_or ("");
     std::string decoded;
 
@@ -197,7 +198,7 @@ juce::String XmlReader::getText (std::string_view attribute) const
         decoded += value.substr (0, ampersand);
         value.remove_prefix (ampersand + 1);
 
-        const auto length = value.find (';');
+        const auto length = value.substr (0, longestEntity).find (';');
 
         if (length != value.npos && decodeEntity (value.substr (0, length), decoded))
             value.remove_prefix (length + 1);

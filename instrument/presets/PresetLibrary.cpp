@@ -3,6 +3,7 @@
 #include "instrument/common/Identifiers.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/LibraryLocation.h"
+#include "platform/files/PlainFile.h"
 #include "platform/files/WholeFile.h"
 
 #include <unordered_set>
@@ -43,11 +44,7 @@ PresetLibrary::PresetLibrary (std::vector<juce::File> foldersToRead, const juce:
 
 PresetLibrary::~PresetLibrary()
 {
-    shouldStop = true;
-
-    if (worker.joinable())
-        worker.join();
-
+    worker = nullptr;
     cancelPendingUpdate();
 }
 
@@ -62,6 +59,9 @@ static juce::StringArray getWords (const juce::String& text)
 
 juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
 {
+    if (! corvane::isPlainFile (file))
+        return {};
+
     juce::FileInputStream stream (file);
 
     if (! stream.openedOk())
@@ -151,16 +151,23 @@ void PresetLibrary::reload()
             return;
     }
 
-    if (worker.joinable())
-        worker.join();
+    worker = std::make_unique<corvane::Worker> ([this, scan = Scan { folders, wildcard, knownFiles }] (corvane::Worker::Owner& owner)
+    {
+        scan.run (owner, [this] (News latest) { tell (std::move (latest)); });
 
-    worker = std::thread ([this] { scan(); });
+        owner.tell ([this]
+        {
+            const juce::ScopedLock guard (lock);
+            hasFinished = true;
+        });
+    });
 }
 
-/** The worker. Files that are as they were cost one look at their folder. */
-void PresetLibrary::scan()
+/** Files that are as they were cost one look at their folder. */
+void PresetLibrary::Scan::run (corvane::Worker::Owner& owner, const std::function<void (News)>& report) const
 {
     std::unordered_set<juce::String> present;
+    const auto tell = [&] (News latest) { owner.tell ([&] { report (std::move (latest)); }); };
 
     for (auto& folder : folders)
     {
@@ -168,14 +175,14 @@ void PresetLibrary::scan()
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, wildcard, juce::File::findFiles | juce::File::ignoreHiddenFiles,
                                                                 juce::File::FollowSymlinks::noCycles))
         {
-            if (shouldStop)
+            if (owner.isGone())
                 return;
 
             const auto file = entry.getFile();
             const auto state = juce::String (entry.getModificationTime().toMilliseconds()) + "|" + juce::String (entry.getFileSize());
             present.insert (file.getFullPathName());
 
-            if (auto& known = knownFiles[file.getFullPathName()]; known != state)
+            if (auto& known = (*knownFiles)[file.getFullPathName()]; known != state)
             {
                 known = state;
                 tell ({ file.getFullPathName(), readPresetInfo (file) });
@@ -183,7 +190,7 @@ void PresetLibrary::scan()
         }
     }
 
-    for (auto file = knownFiles.begin(); file != knownFiles.end();)
+    for (auto file = knownFiles->begin(); file != knownFiles->end();)
     {
         if (present.count (file->first) != 0)
         {
@@ -192,11 +199,8 @@ void PresetLibrary::scan()
         }
 
         tell ({ file->first, {} });
-        file = knownFiles.erase (file);
+        file = knownFiles->erase (file);
     }
-
-    const juce::ScopedLock guard (lock);
-    hasFinished = true;
 }
 
 void PresetLibrary::tell (News latest)

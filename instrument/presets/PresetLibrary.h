@@ -1,9 +1,8 @@
 #pragma once
 
 #include "TaggedLibrary.h"
+#include "platform/threads/Worker.h"
 
-#include <atomic>
-#include <thread>
 #include <unordered_map>
 
 namespace fennik
@@ -46,7 +45,19 @@ private:
         juce::ValueTree preset;
     };
 
-    void scan();
+    /** By path, with a text that changes with the file */
+    using KnownFiles = std::unordered_map<juce::String, juce::String>;
+
+    /** The worker's look at the folders */
+    struct Scan
+    {
+        void run (corvane::Worker::Owner&, const std::function<void (News)>& report) const;
+
+        std::vector<juce::File> folders;
+        juce::String wildcard;
+        std::shared_ptr<KnownFiles> knownFiles; ///< from one look to the next
+    };
+
     void tell (News);
     void deliver (const juce::ValueTree& preset);
     void remove (const juce::String& path);
@@ -57,14 +68,12 @@ private:
 
     std::unordered_map<juce::String, juce::ValueTree> presetsByPath;
 
-    // The worker's alone while it runs
-    std::unordered_map<juce::String, juce::String> knownFiles; ///< by path, with a text that changes with the file
-    std::thread worker;
-    std::atomic<bool> shouldStop { false };
-
     juce::CriticalSection lock;
     std::vector<News> news; ///< in their order: a file may go and come back
     bool hasFinished = true;
+
+    const std::shared_ptr<KnownFiles> knownFiles = std::make_shared<KnownFiles>(); ///< the worker's alone while it runs
+    std::unique_ptr<corvane::Worker> worker;
 };
 
 } // namespace fennik

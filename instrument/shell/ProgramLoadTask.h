@@ -2,10 +2,9 @@
 
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/samples/MultiSampleManager.h"
+#include "platform/threads/Worker.h"
 
-#include <atomic>
 #include <functional>
-#include <thread>
 
 namespace fennik
 {
@@ -38,17 +37,11 @@ public:
     ~ProgramLoadTask() override;
 
 private:
-    void load();
-    void loadDocument();
-    void loadSamplesOf (BaseDocument& sound);
-    void loadSample (const juce::File&);
     void handleAsyncUpdate() override;
 
-    const juce::File file;
     const Receiver receiver;
-    LoadedProgram program;
-    std::atomic<bool> isCancelled { false };
-    std::thread worker;
+    LoadedProgram program; ///< from the worker
+    std::unique_ptr<corvane::Worker> worker;
 };
 
 } // namespace fennik

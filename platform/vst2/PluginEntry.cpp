@@ -149,10 +149,35 @@ static bool mustWait (Vst2::VstInt32 opcode)
     return juce::Thread::getCurrentThread() == &messageThread.get();
 }
 
+/** JUCE loses its way in a list with a system-exclusive message of nearly 64 KB, and no plug-in of ours listens to any. It gets the
+    other events, a few at a time, as there is nothing to be allocated here.
+*/
+static Vst2::VstIntPtr passOnEvents (Vst2::AEffect* effect, const Vst2::VstEvents& events)
+{
+    constexpr int most = 32;
+    struct { Vst2::VstInt32 numEvents; Vst2::VstIntPtr reserved; const Vst2::VstEvent* events[most]; } few {};
+    const auto* const* all = static_cast<Vst2::VstEvent* const*> (events.events);
+    Vst2::VstIntPtr result = 1;
+
+    for (int i = 0; i < events.numEvents; ++i)
+    {
+        if (all[i] != nullptr && all[i]->type == Vst2::kVstMidiType)
+            few.events[few.numEvents++] = all[i];
+
+        if (few.numEvents == most || (i == events.numEvents - 1 && few.numEvents > 0))
+        {
+            result = answer (effect, Vst2::effProcessEvents, 0, 0, &few, 0.0f);
+            few.numEvents = 0;
+        }
+    }
+
+    return result;
+}
+
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
-        return answer (effect, opcode, index, value, data, option);
+        return data != nullptr ? passOnEvents (effect, *static_cast<const Vst2::VstEvents*> (data)) : 0;
 
     constexpr auto scaleIndex = 0x50726553; // "PreS", from hosts on dense displays
     const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen || opcode == Vst2::effEditClose

@@ -7,6 +7,8 @@
 
 #include <chrono>
 #include <cstring>
+#include <sys/stat.h>
+#include <thread>
 
 using namespace fennik;
 using files::Words;
@@ -26,6 +28,13 @@ size_t takeLargestMemory()
 
     std::ofstream ("/proc/self/clear_refs") << 5;
     return kilobytes / 1024;
+}
+
+double measureSeconds (const std::function<void()>& function)
+{
+    const auto start = std::chrono::steady_clock::now();
+    function();
+    return std::chrono::duration<double> (std::chrono::steady_clock::now() - start).count();
 }
 
 std::string withBytes (std::string file, size_t place, const std::string& bytes) { return file.replace (place, bytes.size(), bytes); }
@@ -105,9 +114,7 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), juce::String (folder.write (c.name, c.bytes)));
 
         const auto memory = takeLargestMemory();
-        const auto start = std::chrono::steady_clock::now();
-        fennik.load();
-        const auto duration = std::chrono::duration<double> (std::chrono::steady_clock::now() - start).count();
+        const auto duration = measureSeconds ([&] { fennik.load(); });
         const auto taken = takeLargestMemory();
 
         fennik.plugin.queueNote (0, 20000, 60);
@@ -116,5 +123,75 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         EXPECT_LT (taken, memory + 300);
         EXPECT_LT (host::peak (sound[0]), 2.0f);
         EXPECT_EQ (host::peak (sound[0]) > 0.01f, c.isHeard);
+    }
+}
+
+/** The user's folders of this test alone */
+class HarmfulLibrary : public testing::Test
+{
+protected:
+    ~HarmfulLibrary() override { std::filesystem::remove_all (folder); }
+
+    void write (const std::string& name, const std::string& bytes = {}) const
+    {
+        std::filesystem::create_directories ((folder / name).parent_path());
+        std::ofstream (folder / name, std::ios::binary) << bytes;
+    }
+
+    const std::filesystem::path folder = std::filesystem::path (getenv ("HOME")) / "Corvane/Fennik";
+};
+
+TEST_F (HarmfulLibrary, HoldsNobodyUpWhoRemovesFennik)
+{
+    juce::MemoryOutputStream stream;
+    FennikInstrumentDocument instrument;
+    instrument.setStringValueNoUndo (InstrumentParameter::comment, "[comment]");
+    instrument.writeToStream (stream);
+    write ("Instruments/And.fennikinstrument", stream.toString().replace ("[comment]", juce::String::repeatedString ("&", 4000000)).toStdString());
+    ASSERT_EQ (mkfifo ((folder / "Instruments/Pipe.fennikinstrument").c_str(), 0600), 0);
+    ASSERT_EQ (mkfifo ((folder / "Instruments/Default.fennikinstrument").c_str(), 0600), 0);
+
+    EXPECT_LT (measureSeconds ([]
+    {
+        const host::Plugin fennik ("Fennik");
+        std::this_thread::sleep_for (std::chrono::milliseconds (200)); // by now it reads the library
+    }), 2.0);
+}
+
+TEST_F (HarmfulLibrary, IsSearchedOnceForAllSamplesThatAProjectMisses)
+{
+    for (int i = 0; i < 20000; ++i)
+        write ("Samples/" + std::to_string (i / 500) + "/" + std::to_string (i) + ".wav");
+
+    write ("Samples/7/moved.wav", files::Wav { { files::sine (20000, 100.0) } }.bytes());
+
+    PlayedInstrument fennik;
+    while (fennik.document->getNumChildrenOfType (DocumentType::sound) < 8)
+        fennik.document->createChild (DocumentType::sound, -1, false);
+
+    for (int part = 0; part < 8; ++part)
+        for (int source = 0; source < 4; ++source)
+            fennik.sound (part).setStringValueNoUndo (SoundParameter::oscSamplePath (source), "/gone/" + juce::String (4 * part + source) + "-lost.wav");
+
+    fennik.sound().setPlainValue (SoundParameter::osc1Type, 0);
+    fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), "/gone/moved.wav");
+
+    EXPECT_LT (measureSeconds ([&] { fennik.load(); }), 1.0);
+    fennik.plugin.queueNote (0, 20000, 60);
+    EXPECT_GT (host::peak (fennik.plugin.process (24000)[0]), 0.01f);
+}
+
+TEST (HarmfulMidi, LongMessagesLeaveTheNotesBesideThem)
+{
+    host::Plugin fennik ("Fennik");
+
+    for (int size = 65528; size <= 65540; ++size)
+    {
+        std::vector<unsigned char> message ((size_t) size, 1);
+        message.front() = 0xf0;
+        message.back() = 0xf7;
+        fennik.queueMidi (0, message);
+        fennik.queueNote (0, 300, 60);
+        EXPECT_GT (host::peak (fennik.process (512)[0]), 0.001f) << size;
     }
 }

@@ -1,0 +1,80 @@
+#include "instrument/model/LibraryIndex.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace fennik
+{
+
+std::set<juce::File> LibraryIndex::find (const juce::String& fileName, const std::vector<juce::File>& folders)
+{
+    const std::lock_guard<std::mutex> guard (lock);
+
+    if (! isCurrent (folders))
+        read (folders);
+
+    std::set<juce::File> found;
+
+    for (auto [entry, end] = std::equal_range (files.begin(), files.end(), Entry { fileName.hash(), 0 }); entry != end; ++entry)
+        if (const juce::File file = allFolders[entry->folder].folder.getChildFile (fileName); file.getFileName() == fileName && file.existsAsFile())
+            found.insert (file);
+
+    return found;
+}
+
+bool LibraryIndex::isCurrent (const std::vector<juce::File>& folders) const
+{
+    // Within the same tick of the system's clock, a folder's time doesn't tell of a second change.
+    constexpr std::chrono::milliseconds tick (20);
+
+    return roots == folders && std::all_of (allFolders.begin(), allFolders.end(), [&] (const Folder& f) {
+               return f.lastChange < readingTime - tick && getLastChange (f.folder) == f.lastChange;
+           });
+}
+
+void LibraryIndex::read (const std::vector<juce::File>& folders)
+{
+    roots = folders;
+    readingTime = Time::clock::now();
+    allFolders.clear();
+    files.clear();
+
+    for (const juce::File& folder : folders)
+        readFolder (folder);
+
+    std::sort (files.begin(), files.end());
+}
+
+void LibraryIndex::readFolder (const juce::File& root)
+{
+    std::unordered_map<juce::String, size_t> places;
+    const auto add = [&] (const juce::File& folder) {
+        places[folder.getFullPathName()] = allFolders.size();
+        allFolders.push_back ({ folder, getLastChange (folder) });
+    };
+
+    add (root);
+
+    if (! root.isDirectory())
+        return;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (root, true, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles,
+                                                            juce::File::FollowSymlinks::noCycles))
+    {
+        const juce::File file = entry.getFile();
+
+        if (entry.isDirectory())
+            add (file);
+        else if (const auto folder = places.find (file.getParentDirectory().getFullPathName()); folder != places.end())
+            files.push_back ({ file.getFileName().hash(), folder->second });
+    }
+}
+
+/** The same for all that don't exist */
+LibraryIndex::Time LibraryIndex::getLastChange (const juce::File& folder)
+{
+    std::error_code failure;
+    return std::filesystem::last_write_time (folder.getFullPathName().toStdString(), failure);
+}
+
+} // namespace fennik
