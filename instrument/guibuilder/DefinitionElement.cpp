@@ -39,8 +39,13 @@ std::array<int, 4> DefinitionElement::getNumbers (juce::StringRef attribute) con
 
 juce::Rectangle<int> DefinitionElement::getRectangle (juce::StringRef attribute, juce::Rectangle<int> missing) const
 {
+    // Nothing larger fits on a screen, or into the memory once it is drawn.
+    constexpr int longestSide = 4096, furthest = 1 << 16;
+
     const auto numbers = getNumbers (attribute);
-    return has (attribute) ? juce::Rectangle<int> (numbers[0], numbers[1], std::max (0, numbers[2]), std::max (0, numbers[3])) : missing;
+    const auto place = [&] (int i) { return juce::jlimit (-furthest, furthest, numbers[(size_t) i]); };
+    const auto size = [&] (int i) { return juce::jlimit (0, longestSide, numbers[(size_t) i]); };
+    return has (attribute) ? juce::Rectangle<int> (place (0), place (1), size (2), size (3)) : missing;
 }
 
 juce::Point<int> DefinitionElement::getPoint (juce::StringRef attribute, juce::Point<int> missing) const

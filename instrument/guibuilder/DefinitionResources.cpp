@@ -1,6 +1,7 @@
 #include "DefinitionResources.h"
 
 #include "InstrumentPictures.h"
+#include "PictureSize.h"
 
 namespace fennik
 {
@@ -10,7 +11,8 @@ static juce::Image loadImage (const juce::String& file, const juce::File& folder
     if (const auto* picture = InstrumentPictures::find (file.replaceCharacters (" .", "__").toStdString()))
         return juce::ImageCache::getFromMemory (picture->data, picture->size);
 
-    return file.isNotEmpty() ? juce::ImageCache::getFromFile (folder.getChildFile (file)) : juce::Image();
+    const auto picture = folder.getChildFile (file);
+    return file.isNotEmpty() && isPictureOfBearableSize (picture) ? juce::ImageCache::getFromFile (picture) : juce::Image();
 }
 
 DefinitionResources::DefinitionResources (const juce::XmlElement& definition, const juce::File& pictureFolder)

@@ -7,6 +7,7 @@
 #include "instrument/widgets/looks/SamplePlayerLookAndFeel.h"
 #include "instrument/widgets/looks/TarrowLookAndFeel.h"
 #include "platform/desktop/HostKeyboard.h"
+#include "platform/files/PlainFile.h"
 
 namespace fennik
 {
@@ -60,7 +61,9 @@ void AurikEditor::buildWidgets()
     const auto replacement = folder.getChildFile ("FennikEditor.xml");
     const auto& embedded = EditorDefinition::FennikEditor_xml;
 
-    builder.build (replacement.existsAsFile() ? replacement.loadFileAsString() : juce::String::fromUTF8 (embedded.data, embedded.size),
+    constexpr juce::int64 longestDefinition = 16 << 20;
+
+    builder.build (corvane::isPlainFile (replacement) && replacement.getSize() <= longestDefinition ? replacement.loadFileAsString() : juce::String::fromUTF8 (embedded.data, embedded.size),
                    folder.getChildFile ("Resources"));
 
     if (const auto* root = builder.getRoot(); root != nullptr && ! root->getBounds().isEmpty())

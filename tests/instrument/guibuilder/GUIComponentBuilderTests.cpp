@@ -1,10 +1,12 @@
 #include "EditorDefinition.h"
 #include "instrument/guibuilder/GUIComponentBuilder.h"
+#include "instrument/guibuilder/PictureSize.h"
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/widgets/controls/FileDropComponent.h"
 #include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
+#include "tests/instrument/SampleFiles.h"
 #include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
@@ -115,6 +117,27 @@ private:
 };
 
 } // namespace
+
+TEST_F (Window, TakesNothingThatFillsTheMemory)
+{
+    for (const char* bounds : { "0,0,32000,32000", "2000000000,2000000000,2000000000,2000000000", "-2000000000,0,-5,7" })
+    {
+        build ("<frame id='root' bounds='" + juce::String (bounds) + "'/>");
+        const auto area = find ("root").getBounds();
+        EXPECT_TRUE (juce::Rectangle<int> (-70000, -70000, 140000, 140000).contains (area)) << area.toString();
+        EXPECT_LE (area.getWidth() * area.getHeight(), 4096 * 4096);
+    }
+
+    // The sizes stand at the beginning of the files; what follows doesn't matter here.
+    const files::Folder folder;
+    const auto png = [] (unsigned side) { return files::Bytes (true).text ("\x89PNG\r\n\x1a\n").number (13, 4).text ("IHDR").number (side, 4).number (side, 4).zeros (20).data; };
+    const auto jpeg = [] (unsigned side) { return files::Bytes (true).number (0xffd8ffe000040000, 8).number (0xffc0000b08, 5).number (side, 2).number (side, 2).zeros (20).data; };
+    const auto gif = [] (unsigned side) { return files::Bytes().text ("GIF89a").zeros (7).text ("!\xf9\x01").text ("x").zeros (1).text (",").zeros (4).number (side, 2).number (side, 2).zeros (9).data; };
+
+    for (const auto& [bytes, isBearable] : { std::pair (png (30000), false), { png (1000), true }, { png (0), false }, { jpeg (30000), false }, { jpeg (1000), true },
+                                             { gif (30000), false }, { gif (1000), true }, { std::string ("no picture"), false } })
+        EXPECT_EQ (isPictureOfBearableSize (juce::File (folder.write ("picture", bytes))), isBearable) << bytes.substr (0, 4) << bytes.size();
+}
 
 TEST_F (Window, IsBuiltFromItsDefinition)
 {
