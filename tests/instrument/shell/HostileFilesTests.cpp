@@ -7,6 +7,7 @@
 #include "instrument/presets/PresetLibrary.h"
 #include "instrument/samples/MultiSampleManager.h"
 #include "instrument/shell/AurikAudioProcessor.h"
+#include "tests/instrument/PackedSilence.h"
 #include "tests/instrument/SampleFiles.h"
 
 #include <gtest/gtest.h>
@@ -14,6 +15,7 @@
 
 #include <chrono>
 #include <functional>
+#include <numeric>
 #include <random>
 
 namespace fennik
@@ -54,6 +56,48 @@ public:
         return bytes;
     }
 
+    /** Leaves chunks whole, but in another order, twice or not at all, and with wild numbers where counts and sizes stand. */
+    std::string inChunks (std::string file)
+    {
+        constexpr size_t header = 12, sizeAt = 4;
+        const bool isBigEndian = file[0] == 'F';
+        std::vector<std::string> chunks;
+
+        for (size_t place = header; place + 8 <= file.size();)
+        {
+            size_t size = 0;
+            for (size_t i = 0; i < 4; ++i)
+                size |= (size_t) (unsigned char) file[place + sizeAt + i] << 8 * (isBigEndian ? 3 - i : i);
+
+            chunks.push_back (file.substr (place, 8 + size + (size & 1)));
+            place += chunks.back().size();
+        }
+
+        for (int i = 1 + below (4); --i >= 0 && ! chunks.empty();)
+        {
+            std::string& chunk = chunks[below (chunks.size())];
+
+            switch (below (5))
+            {
+                case 0: std::swap (chunk, chunks[below (chunks.size())]); break;
+                case 1: chunks.insert (chunks.begin() + below (chunks.size()), std::string (chunk)); break;
+                case 2: chunk.clear(); break;
+                default: putWildNumber (chunk, below (std::min<size_t> (64, chunk.size()))); break;
+            }
+        }
+
+        return std::accumulate (chunks.begin(), chunks.end(), file.substr (0, header));
+    }
+
+    /** Somewhere, such as in a list of zones */
+    std::string inNumbers (std::string bytes)
+    {
+        for (int i = 1 << below (5); --i >= 0;)
+            putWildNumber (bytes, below (bytes.size()));
+
+        return bytes;
+    }
+
     /** Leaves the document whole but for values that no one could have set. */
     std::string inValues (std::string text)
     {
@@ -71,7 +115,17 @@ public:
     }
 
 private:
-    size_t below (size_t end) { return generator() % end; }
+    size_t below (size_t end) { return generator() % std::max<size_t> (1, end); }
+
+    void putWildNumber (std::string& bytes, size_t place)
+    {
+        const std::string wild[] = { std::string (4, '\0'), std::string (4, '\xff'), std::string (2, '\xff'), "\x7f\xff", "\xff\x7f", "\x20", "\x80", std::string ("\0\x01", 2) };
+        const std::string& number = wild[below (std::size (wild))];
+        place &= ~(size_t) 1;
+
+        if (place + number.size() <= bytes.size())
+            bytes.replace (place, number.size(), number);
+    }
 
     std::minstd_rand generator;
 };
@@ -94,6 +148,30 @@ std::string getPattern()
     juce::MemoryOutputStream stream;
     file.writeTo (stream);
     return { static_cast<const char*> (stream.getData()), stream.getDataSize() };
+}
+
+/** Ten zones on each of the keys, each a little further into the one sample */
+std::string getSharedZones()
+{
+    constexpr int startOffset = 0, keyRange = 43, velocityRange = 44, sampleID = 53;
+    files::SoundFont bank;
+    bank.samples = { { files::sine (20000, 50.0), 100, 15000 } };
+
+    for (int i = 0; i < 1280; ++i)
+        bank.zones.push_back ({ { keyRange, i / 10 * 257 }, { velocityRange, (1 + 12 * (i % 10)) | 127 << 8 }, { startOffset, i }, { sampleID, 0 } });
+
+    return bank.bytes();
+}
+
+std::string getAiff()
+{
+    files::Bytes marks (true);
+    marks.number (300, 2);
+
+    for (std::uint64_t i = 0; i < 300; ++i)
+        marks.number (i, 2).number (i, 4).number (3, 1).text ("end");
+
+    return files::Aiff { files::sine (300, 50.0), marks.data }.bytes();
 }
 
 std::string getFactoryInstrument (const char* name)
@@ -148,7 +226,18 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
     const auto loadSample = [&] (const char* name) {
         return [&, name] (const std::string& bytes) {
             LoadError error = LoadError::none;
-            juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (write (name, bytes), error);
+            const auto loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (write (name, bytes), error);
+
+            for (int key = 0; loaded != nullptr && key < 128; key += 7)
+            {
+                const Sample* const sample = loaded->getSample (key, 100);
+
+                for (int channel = 0; sample != nullptr && channel < sample->getNumChannels(); ++channel)
+                {
+                    const float* const frames = sample->getReadPointer (channel);
+                    ASSERT_TRUE (std::all_of (frames + sample->start, frames + sample->end, [&] (float frame) { return std::abs (frame * sample->gain) <= 16.0f; }));
+                }
+            }
         };
     };
 
@@ -183,9 +272,17 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
         { "preset", instrumentText.toString().toStdString().substr (0, 3000),
           [&] (const std::string& bytes) { PresetLibrary::readPresetInfo (write ("a.fennikinstrument", bytes)); } },
         { "wav", wav, loadSample ("a.wav") },
+        { "chunks of a wav", wav, loadSample ("a.wav"), &Damage::inChunks },
+        { "aiff", getAiff(), loadSample ("a.aiff") },
+        { "chunks of an aiff", getAiff(), loadSample ("a.aiff"), &Damage::inChunks },
+        { "packed silence", files::packedSilence (60), loadSample ("a.wav") },
+        { "chunks of packed silence", files::packedSilence (5), loadSample ("a.wav"), &Damage::inChunks },
         { "exs", exs.bytes(), loadSample ("a.exs") },
-        { "sf2", files::SoundFont().bytes(), loadSample ("a.sf2") },
-        { "sfz", "<group> key=60 <region> sample=sine.wav lokey=0 hikey=90 loop_start=3 loop_end=200\n", loadSample ("a.sfz") },
+        { "numbers of an exs", exs.bytes(), loadSample ("a.exs"), &Damage::inNumbers },
+        { "sf2", getSharedZones(), loadSample ("a.sf2") },
+        { "numbers of an sf2", getSharedZones(), loadSample ("a.sf2"), &Damage::inNumbers },
+        { "xml", "<?xml version=\"1.0\"?><SampleSet><SampleProgram><Sample HighKey=\"60\" Path=\"sine.wav\" Pitch=\"50\"/><Sample HighKey=\"127\" "
+                 "RelativePath=\"x/sine.wav\" FixedPitch=\"1\"/></SampleProgram></SampleSet>", loadSample ("a.xml") },
         { "pattern", getPattern(), [&] (const std::string& bytes) { ArpPattern::fromMidiFile ({ bytes.data(), bytes.size() }); } },
         { "movement", getMovement(), [] (const std::string& bytes) { AutomationLanes (toText (bytes)); } },
         { "definition",
