@@ -102,7 +102,11 @@ void AurikEditor::resized()
     const juce::ScopedValueSetter<bool> resizing (isResizing, true);
     const auto scale = (float) getWidth() / (float) baseSize.x;
 
-    if (std::abs (scale - controller.getPlainParameterValue (sizeParameter)) * (float) baseSize.x >= 1.0f)
+    // A host that soon gives the window another size than it asks for is not the user. Two of them would go on forever.
+    constexpr juce::uint32 timeForHost = 1000;
+    const auto isByUser = juce::Time::getMillisecondCounter() - timeOfScaling > timeForHost;
+
+    if (isByUser && std::abs (scale - controller.getPlainParameterValue (sizeParameter)) * (float) baseSize.x >= 1.0f)
         controller.setParameterValue (sizeParameter, controller.plainToNormalised (sizeParameter, scale));
 
     if (auto* root = builder.getRoot())
@@ -118,6 +122,7 @@ void AurikEditor::applyScale()
         peer->performAnyPendingRepaintsNow();
     }
 
+    timeOfScaling = juce::Time::getMillisecondCounter();
     const auto scale = controller.getPlainParameterValue (sizeParameter);
     setSize ((int) ((float) baseSize.x * scale), (int) ((float) baseSize.y * scale));
 }

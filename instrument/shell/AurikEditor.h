@@ -44,6 +44,7 @@ private:
     const corvane::KeysForHost keysForHost { *this };
     juce::Point<int> baseSize { 640, 400 };
     bool isResizing = false;
+    juce::uint32 timeOfScaling = 0;
 };
 
 } // namespace fennik
