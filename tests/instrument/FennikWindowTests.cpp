@@ -3,6 +3,7 @@
 #include "PlayedInstrument.h"
 #include "tests/host/Editor.h"
 #include "tests/host/Gestures.h"
+#include "tests/host/ScopedFolder.h"
 
 using namespace fennik;
 using namespace host;
@@ -99,6 +100,23 @@ TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
     editor.takeKeysOfHost();
     editor.key ("space");
     EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" }));
+}
+
+TEST (Preferences, ReachWindowsThatAreOpen)
+{
+    const ScopedFolder home ("HOME", "home-");
+    Plugin first ("Fennik"), second ("Fennik");
+    Editor below (first), editor (second);
+    const int width = editor.width();
+    below.idle (4000); // JUCE treats a window differently that wasn't drawn for some seconds
+
+    editor.click (1261, 24);
+    editor.click (728, 144); // 125 %
+
+    for (int i = 0; i < 100 && below.width() == width; ++i)
+        below.idle (50);
+
+    EXPECT_EQ (below.width(), width * 5 / 4);
 }
 
 TEST (Scope, ShowsTheSoundAlone)

@@ -1,5 +1,6 @@
 #include "tests/host/Editor.h"
 #include "tests/host/Plugin.h"
+#include "tests/host/ScopedFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -29,35 +30,6 @@ constexpr Place driveKnob { 57, 120 }, driveValue { 57, 167 }, wrapButton { 1071
     menuButton { 16, 18 }, undoButton { 313, 18 }, redoButton { 353, 18 }, enableButton { 767, 18 }, aButton { 807, 18 }, bButton { 847, 18 };
 
 void click (Editor& editor, Place place) { editor.click (place.x, place.y); }
-
-/** A folder of this test's own, to which an environment variable points meanwhile. */
-class ScopedFolder
-{
-public:
-    ScopedFolder (const char* variableName, const std::string& name) : variable (variableName), before (getenv (variableName))
-    {
-        std::filesystem::create_directories (path = std::filesystem::temp_directory_path() / (name + std::to_string (getpid())));
-        setenv (variable, path.c_str(), 1);
-    }
-
-    ~ScopedFolder()
-    {
-        before.has_value() ? setenv (variable, before->c_str(), 1) : unsetenv (variable);
-        std::filesystem::remove_all (path);
-    }
-
-    std::filesystem::path path;
-
-private:
-    static std::optional<std::string> getenv (const char* name)
-    {
-        const auto* text = std::getenv (name);
-        return text != nullptr ? std::optional<std::string> (text) : std::nullopt;
-    }
-
-    const char* const variable;
-    const std::optional<std::string> before;
-};
 
 /** Stands in for the desktop's way to open files and folders. */
 class ScopedOpener
