@@ -23,6 +23,7 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     void focusGained (FocusChangeType) override;
+    void focusOfChildComponentChanged (FocusChangeType) override    { keyboard.keepWithOwner(); }
     bool keyPressed (const juce::KeyPress&) override;
     std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override;
 
@@ -39,8 +40,8 @@ private:
     AurikController& controller;
     juce::ComponentBoundsConstrainer constrainer;
     std::unique_ptr<juce::OpenGLContext> openGL;
+    corvane::KeyboardAfterClicks keyboard { *this }; // hears of widgets until the last has gone
     GUIComponentBuilder builder { controller, *this };
-    corvane::KeyboardAfterClicks keyboard { *this };
     const corvane::KeysForHost keysForHost { *this };
     juce::Point<int> baseSize { 640, 400 };
     bool isResizing = false;

@@ -18,6 +18,11 @@ public:
     explicit KeyboardAfterClicks (juce::Component& window);
     ~KeyboardAfterClicks() override;
 
+    /** Takes the keyboard back from the host's window if a click has just given it to a widget. To be called as soon as one has lost it:
+        a text that notices closes its field.
+    */
+    void keepWithOwner();
+
 private:
     void mouseDown (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
@@ -25,7 +30,6 @@ private:
     void timerCallback() override;
 
     juce::Component* findFocused() const;
-    void keepWithOwner();
 
     juce::Component& window;
     juce::Component::SafePointer<juce::Component> owner; ///< of the keyboard since the last click
