@@ -154,8 +154,8 @@ void CorvaneAudioProcessorEditorTitlebar::perform (int menuItem)
             aboutBox->open (false);
             break;
 
-        case darkScheme:    processor.settings.setValue ("colourScheme", 0); break;
-        case lightScheme:   processor.settings.setValue ("colourScheme", 1); break;
+        case darkScheme:
+        case lightScheme:   processor.settings.setValue ("colourScheme", menuItem == lightScheme ? 1 : 0); break;
         case help:          openDocument (getManual (processor)); break;
         default:            break;
     }
