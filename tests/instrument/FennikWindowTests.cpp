@@ -78,7 +78,7 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
         for (auto value : { 20, 30, 40 })
         {
             enter (std::to_string (value).c_str(), "Return", value == 30);
-            enter (value == 20 ? "" : "50", value == 20 ? "Return" : "Escape", value == 40);
+            enter (value == 20 ? "" : value == 30 ? "what" : "50", value == 40 ? "Escape" : "Return", value == 40);
 
             const auto chunk = fennik.plugin.chunk();
             ASSERT_TRUE (fennik.document->setStateInformation (chunk.data(), chunk.size()));

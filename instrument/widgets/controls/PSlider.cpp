@@ -120,12 +120,17 @@ void PSlider::openField()
 
 void PSlider::applyTypedText()
 {
-    // Nothing is no value.
-    if (field->getText().trim().isEmpty())
+    const auto text = field->getText().trim();
+    const auto value = juce::jlimit (getMinimum(), getMaximum(), getValueFromText (text));
+
+    // What can't be read counts as 0, which is loud in decibels. A word may mean that only where it is called so, as "Free".
+    const auto isRead = text.containsAnyOf ("0123456789") || getValueFromText (text) != getValueFromText ("0") || getTextFromValue (value).startsWithIgnoreCase (text);
+
+    if (text.isEmpty() || ! isRead)
         return;
 
     const ScopedDragNotification gesture (*this);
-    setValue (juce::jlimit (getMinimum(), getMaximum(), getValueFromText (field->getText())), juce::sendNotificationSync);
+    setValue (value, juce::sendNotificationSync);
 }
 
 void PSlider::mouseDown (const juce::MouseEvent& event)
