@@ -54,26 +54,41 @@ juce::int64 getMemory (int numChannels, juce::int64 numFrames)
     return numFrames * (juce::int64) sizeof (float) * std::min (numChannels, SampleData::mostChannels);
 }
 
-std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
+std::unique_ptr<SampleData> readPackedAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
 {
-    const auto isPacked = sound.coding == SoundFile::Coding::vorbis;
-    const auto room = isPacked ? limits.getRoomFor (sound.numBytes) : LoadLimits::largestSample;
+    const auto found = findVorbisStream (stream, sound);
 
-    if (getMemory (sound.numChannels, isPacked ? getNumVorbisFrames (stream, sound) : sound.getNumFrames()) > room)
+    if (! found.has_value())
+        return nullptr;
+
+    const auto room = limits.getRoomFor (found->numBytes);
+
+    if (getMemory (sound.numChannels, found->numFrames) > room)
     {
         error = LoadError::tooLarge;
         return nullptr;
     }
 
-    if (! isPacked)
-        return readPlainAudio (stream, sound, limits.goOn);
-
-    auto data = readVorbisAudio (stream, sound, room / getMemory (sound.numChannels, 1), limits.goOn);
+    auto data = readVorbisAudio (stream, sound.byteOffset, *found, room / getMemory (sound.numChannels, 1), limits.goOn);
 
     if (data != nullptr)
-        limits.packedAudioWasRead (sound.numBytes, getMemory (data->getNumChannels(), data->getLengthInSamples()));
+        limits.packedAudioWasRead (found->numBytes, getMemory (data->getNumChannels(), data->getLengthInSamples()));
 
     return data;
+}
+
+std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
+{
+    if (sound.coding == SoundFile::Coding::vorbis)
+        return readPackedAudio (stream, sound, limits, error);
+
+    if (getMemory (sound.numChannels, sound.getNumFrames()) > LoadLimits::largestSample)
+    {
+        error = LoadError::tooLarge;
+        return nullptr;
+    }
+
+    return readPlainAudio (stream, sound, limits.goOn);
 }
 
 /** A whole WAV or AIFF file, alone or within another. */

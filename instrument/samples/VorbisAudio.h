@@ -5,10 +5,16 @@
 namespace fennik
 {
 
-/** How many frames the Ogg stream in a WAV file says it has. */
-juce::int64 getNumVorbisFrames (juce::InputStream&, const SoundFile&);
+/** The Ogg stream in a WAV file, as far as it is whole. */
+struct VorbisStream
+{
+    juce::int64 numFrames, numBytes; ///< as the stream itself has them
+};
+
+/** Nothing when decoding the stream would take more memory than any good one needs. */
+std::optional<VorbisStream> findVorbisStream (juce::InputStream&, const SoundFile&);
 
 /** The first two channels. Null when there is no audio, when there are more frames than that, and when it was given up. */
-std::unique_ptr<SampleData> readVorbisAudio (juce::InputStream&, const SoundFile&, juce::int64 mostFrames, const LoadLimits::GoOn&);
+std::unique_ptr<SampleData> readVorbisAudio (juce::InputStream&, juce::int64 byteOffset, const VorbisStream&, juce::int64 mostFrames, const LoadLimits::GoOn&);
 
 } // namespace fennik

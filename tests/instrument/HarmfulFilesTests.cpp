@@ -67,6 +67,32 @@ std::string overlappingZones()
     return bank.bytes();
 }
 
+/** 256 codebooks of four million entries each, in two kilobytes */
+std::string hugeCodebooks()
+{
+    oggpack_buffer bits;
+    oggpack_writeinit (&bits);
+
+    for (const char c : std::string ("\x05vorbis\xff"))
+        oggpack_write (&bits, (unsigned char) c, 8);
+
+    for (int book = 0; book < 256; ++book)
+    {
+        constexpr unsigned long entries = 1 << 22;
+        oggpack_write (&bits, 0x564342, 24);
+        oggpack_write (&bits, 1, 16);
+        oggpack_write (&bits, entries, 24);
+        oggpack_write (&bits, 1, 1);
+        oggpack_write (&bits, 21, 5);
+        oggpack_write (&bits, entries, 23);
+        oggpack_write (&bits, 0, 4);
+    }
+
+    const std::string setup (reinterpret_cast<char*> (oggpack_get_buffer (&bits)), (size_t) oggpack_bytes (&bits));
+    oggpack_writeclear (&bits);
+    return files::packedSilence (1, setup);
+}
+
 std::string missingSamples()
 {
     std::string set = "<?xml version=\"1.0\"?><SampleSet>";
@@ -99,6 +125,7 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         { "marks.aiff", files::Aiff { Words (4000, 9000), oneMark }.bytes(), true },
         { "hour.wav", files::packedSilence (3600), false },
         { "hours.wav", files::packedSilence (36000), false },
+        { "codebooks.wav", hugeCodebooks(), false },
         { "zones.sf2", overlappingZones(), true },
         { "loud.wav", floatWav (flipped), true },
         { "missing.xml", missingSamples(), false },

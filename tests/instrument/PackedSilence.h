@@ -7,8 +7,10 @@
 namespace files
 {
 
-/** A WAV file of silence in stereo at 44.1 kHz, as Ogg Vorbis packs it: an hour takes a few hundred kilobytes. */
-inline std::string packedSilence (int seconds)
+/** A WAV file of silence in stereo at 44.1 kHz, as Ogg Vorbis packs it: an hour takes a few hundred kilobytes. The packet that sets
+    up the decoder can be another.
+*/
+inline std::string packedSilence (int seconds, std::string setup = {})
 {
     vorbis_info info;
     vorbis_comment comment;
@@ -26,6 +28,12 @@ inline std::string packedSilence (int seconds)
     vorbis_block_init (&encoder, &block);
     ogg_stream_init (&stream, 1);
     vorbis_analysis_headerout (&encoder, &comment, &headers[0], &headers[1], &headers[2]);
+
+    if (! setup.empty())
+    {
+        headers[2].packet = reinterpret_cast<unsigned char*> (setup.data());
+        headers[2].bytes = (long) setup.size();
+    }
 
     const auto write = [&] (int (*takePage) (ogg_stream_state*, ogg_page*))
     {

@@ -5,7 +5,7 @@
 #include "instrument/shell/AurikAudioProcessor.h"
 
 #include "tests/instrument/MidiFiles.h"
-#include "tests/instrument/SampleFiles.h"
+#include "tests/instrument/PackedSilence.h"
 #include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
@@ -46,11 +46,16 @@ protected:
     FileCommands& files = controller.getFileCommands();
     const juce::File folder = juce::File::createTempFile ("programs");
     juce::StringArray messages;
+    juce::String lastExplanation;
 
 private:
     void parameterChanged (GlobalParameterId, float) override {}
     void refreshAllComponents() override {}
-    void showMessage (const juce::String& title, const juce::String&) override { messages.add (title); }
+    void showMessage (const juce::String& title, const juce::String& text) override
+    {
+        messages.add (title);
+        lastExplanation = text;
+    }
 };
 
 TEST_F (FileCommandsTest, InstrumentsComeBack)
@@ -194,6 +199,17 @@ TEST_F (FileCommandsTest, ASampleOfTheLibraryIsStoredByItsPlaceThere)
     const auto path = soundId (0, SoundParameter::osc1SamplePath);
     controller.setParameterString (path, getLibraryLocation ("private samples").folder.getChildFile ("Drums/Kick.wav").getFullPathName());
     EXPECT_EQ (controller.getParameterString (path), "[private samples]/Drums/Kick.wav");
+}
+
+TEST_F (FileCommandsTest, ASampleThatWouldFillTheMemorySaysSo)
+{
+    const juce::File file = folder.getChildFile ("hour.wav");
+    const std::string hour = files::packedSilence (3600);
+    file.replaceWithData (hour.data(), hour.size());
+
+    load (file);
+    EXPECT_EQ (messages, juce::StringArray ("hour.wav can't be loaded."));
+    EXPECT_EQ (lastExplanation, "It is too long: its sound would fill the computer's memory.");
 }
 
 TEST_F (FileCommandsTest, ABankOffersItsPresetsUntilAnotherSampleTakesItsPlace)
