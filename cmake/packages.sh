@@ -34,9 +34,10 @@ need_packages()
 
     # Recommended packages would bring in foreign plug-in headers.
     export DEBIAN_FRONTEND=noninteractive
-    { $as_root apt-get update -qq && $as_root apt-get install -y -qq --no-install-recommends $missing; } >/tmp/packages.$$ 2>&1 \
-        || { tail -n 5 /tmp/packages.$$ >&2; rm -f /tmp/packages.$$; fail "these packages can't be installed:$missing"; }
-    rm -f /tmp/packages.$$
+    log=$(mktemp) || fail "no temporary file can be made"
+    { $as_root apt-get update -qq && $as_root apt-get install -y -qq --no-install-recommends $missing; } >"$log" 2>&1 \
+        || { tail -n 5 "$log" >&2; rm -f "$log"; fail "these packages can't be installed:$missing"; }
+    rm -f "$log"
 }
 
 # build <folder> <target>...: configures when needed, builds, and shows the compiler's words only when it fails.
