@@ -388,16 +388,22 @@ TEST (Dynamics, BringTheirPresets)
     {
         Plugin plugin (c.effect);
         EXPECT_EQ (plugin.numPrograms(), c.numPresets + 1) << c.effect;
-        plugin.setParameter ("Enable", 0.0f); // no preset here leaves an effect off that was off
+        auto isThere = false;
 
-        auto program = 0;
+        for (int program = 0; program < plugin.numPrograms(); ++program)
+        {
+            const auto name = plugin.programName (program);
+            plugin.setParameter ("Enable", 0.0f);
+            plugin.setProgram (program);
+            EXPECT_EQ (plugin.parameter ("Enable"), 1.0f) << c.effect << ": who chooses " << name << " wants to hear it";
 
-        while (program < plugin.numPrograms() && plugin.programName (program) != c.preset)
-            ++program;
+            if (name == c.preset)
+            {
+                isThere = true;
+                EXPECT_EQ (plugin.parameterText (c.parameter), c.shown) << c.effect;
+            }
+        }
 
-        ASSERT_LT (program, plugin.numPrograms()) << c.preset;
-        plugin.setProgram (program);
-        EXPECT_EQ (plugin.parameterText (c.parameter), c.shown) << c.effect;
-        EXPECT_EQ (plugin.parameter ("Enable"), 1.0f) << c.effect;
+        EXPECT_TRUE (isThere) << c.preset;
     }
 }
