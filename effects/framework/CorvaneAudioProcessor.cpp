@@ -344,6 +344,17 @@ void CorvaneAudioProcessor::crossfade (RenderContext& context, const juce::Audio
     }
 }
 
+void CorvaneAudioProcessor::mixSidesIfMono (RenderContext& context) const noexcept
+{
+    if (! isMono())
+        return;
+
+    auto* const* sides = context.buffer.getArrayOfWritePointers();
+
+    for (int i = 0; i < context.numSamples; ++i)
+        sides[0][i] = sides[1][i] = 0.5f * (sides[0][i] + sides[1][i]);
+}
+
 void applySmoothedGain (LinearRamp& gain, juce::AudioBuffer<float>& buffer, int numChannels) noexcept
 {
     const auto channels = numChannels < 0 ? buffer.getNumChannels() : std::min (numChannels, buffer.getNumChannels());

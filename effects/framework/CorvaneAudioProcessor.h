@@ -123,6 +123,11 @@ protected:
             crossfade (context, copy.buffer);
     }
 
+    /** For effects that send sounds to one side, after rendering: a mono track, which hears the left side, then loses none.
+        Both sides get their mean, so that what they have in common keeps its level.
+    */
+    void mixSidesIfMono (RenderContext&) const noexcept;
+
     /** The enable crossfade: gains of the processed and of the untouched signal. */
     LinearRamp wetGain, dryGain;
 

@@ -92,6 +92,7 @@ void TapeDelayAudioProcessor::processBlock (RenderContext& context)
 
     renderWithEnable (context, [&] (RenderContext& c) { render (c, position); });
 
+    mixSidesIfMono (context);
     measureOutputLevels (context);
     thumbnailSource.send (context.buffer);
 }

@@ -92,6 +92,7 @@ void StereoDelayAudioProcessor::processBlock (RenderContext& context)
         delay.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
     });
 
+    mixSidesIfMono (context);
     measureOutputLevels (context);
     thumbnailSource.send (context.buffer);
 }

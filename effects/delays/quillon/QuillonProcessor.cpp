@@ -158,6 +158,7 @@ void MultiTapAudioProcessor::processBlock (RenderContext& context)
         engine.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
     });
 
+    mixSidesIfMono (context);
     measureOutputLevels (context);
     thumbnailSource.send (context.buffer);
 }

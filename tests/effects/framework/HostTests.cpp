@@ -206,6 +206,44 @@ TEST (Host, MonoTracksGetTheLeftSideWithoutItsStereoPhase)
     EXPECT_NE (process (false, "180"), expected);
 }
 
+TEST (Host, MonoTracksHearWhatGoesToEitherSide)
+{
+    struct Case
+    {
+        const char* effect;
+        std::vector<std::pair<const char*, const char*>> settings;
+    };
+
+    const Case cases[] = {
+        { "Pellory", { { "Sync", "None" }, { "L Delay", "100" }, { "R Delay", "150" }, { "Dry", "-10" } } },
+        { "Quillon", { { "T1: Enable", "1" }, { "T1: Delay", "100" }, { "T1: Pan", "-1" }, { "T2: Enable", "1" }, { "T2: Delay", "150" }, { "T2: Pan", "1" } } },
+        { "Ostrand", { { "Sync", "None" }, { "Delay", "150" }, { "L/R Trim", "1.3" } } },
+    };
+
+    for (const auto& [effect, settings] : cases)
+    {
+        const auto process = [&, name = effect, typed = settings] (bool isMono)
+        {
+            Plugin plugin (name);
+
+            for (const auto& [parameter, text] : typed)
+                EXPECT_TRUE (plugin.typeParameter (parameter, text)) << parameter;
+
+            EXPECT_TRUE (! isMono || plugin.setSpeakers (vst2::kSpeakerArrMono, 1, vst2::kSpeakerArrMono, 1));
+            return plugin.process (24000, stereo (noise (0.5f, 1000)));
+        };
+
+        const auto sides = process (false);
+        auto expected = sides[0];
+
+        for (size_t i = 0; i < expected.size(); ++i)
+            expected[i] = 0.5f * (sides[0][i] + sides[1][i]);
+
+        EXPECT_GT (maxDifference (sides[0], sides[1]), 0.05f) << effect;
+        EXPECT_LT (maxDifference (process (true)[0], expected), 1.0e-6f) << effect;
+    }
+}
+
 TEST (Host, TheTextOfAnyValueCanBeAskedFor)
 {
     Plugin plugin ("Sorrith");
