@@ -315,9 +315,16 @@ TEST (EditorWindow, MenusGoWithTheirWindowAndLeaveNoPicture)
     click (editor, programName);
     editor.idle (300);
     EXPECT_GT (countDifferences (getContent(), before, 2), 1000);
+    editor.moveTo (programName.x, programName.y + 60); // into the menu, a window of its own
+    editor.takeKeysOfHost();
     editor.key ("Escape");
     editor.idle (300);
     EXPECT_EQ (countDifferences (getContent(), before, 2), 0) << "closed by a key";
+    EXPECT_TRUE (editor.takeKeysOfHost().empty());
+
+    editor.moveTo (600, 900); // beside the window
+    editor.key ("space");
+    EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" })) << "the keyboard is the host's again";
 }
 
 TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
