@@ -1,6 +1,6 @@
 #include "BitCrusher.h"
 
-#include <utility>
+#include <tuple>
 
 namespace corvane
 {
@@ -8,7 +8,7 @@ namespace corvane
 namespace
 {
 
-constexpr double rampSeconds = 0.01;
+constexpr double fadeSeconds = 0.01;
 
 /** To the nearest step, halves away from zero. There is a power of two of levels, so that nothing but the rounding
     changes the sample.
@@ -71,42 +71,90 @@ float levelsForBits (float bits) noexcept
 
 } // namespace
 
+bool BitCrusher::Settings::operator== (const Settings& other) const noexcept
+{
+    const auto values = [] (const Settings& s)
+    {
+        return std::tie (s.driveGain, s.bits, s.downsampling, s.clipLevel, s.clipMode, s.wetGain, s.dryGain);
+    };
+
+    return values (*this) == values (other);
+}
+
 void BitCrusher::prepare (double sampleRate) noexcept
 {
-    channels[0] = channels[1] = {};
-    numSummed = 0;
-
-    for (auto* ramp : { &drive, &bits, &downsampling, &clipLevel, &wet, &dry })
-        ramp->reset (sampleRate, rampSeconds);
+    path.settings = wanted;
+    path.reset();
+    fade.reset (sampleRate, fadeSeconds);
+    fade.jumpTo (1.0f);
 }
 
 void BitCrusher::set (const Settings& settings) noexcept
 {
-    drive.setTarget (settings.driveGain);
-    bits.setTarget (settings.bits);
-    downsampling.setTarget (settings.downsampling);
-    clipLevel.setTarget (settings.clipLevel);
-    wet.setTarget (settings.wetGain);
-    dry.setTarget (settings.dryGain);
-    clipMode = settings.clipMode;
-}
-
-int BitCrusher::rampingSamples() const noexcept
-{
-    int longest = 0;
-
-    for (const auto* ramp : { &drive, &bits, &downsampling, &clipLevel, &wet, &dry })
-        longest = std::max (longest, ramp->samplesLeft());
-
-    return longest;
+    wanted = settings;
 }
 
 void BitCrusher::process (float* left, float* right, int numSamples) noexcept
 {
+    while (numSamples > 0)
+    {
+        if (! fade.isRamping() && ! (wanted == path.settings))
+        {
+            fadingPath = path;
+            path.settings = wanted;
+            fade.jumpTo (0.0f);
+            fade.setTarget (1.0f);
+        }
+
+        auto count = std::min (stretch, numSamples);
+
+        if (fade.isRamping())
+        {
+            count = std::min (count, fade.samplesLeft());
+            processFading (left, right, count);
+        }
+        else
+        {
+            path.process (left, right, count);
+        }
+
+        left += count;
+        right += right != nullptr ? count : 0;
+        numSamples -= count;
+    }
+}
+
+void BitCrusher::processFading (float* left, float* right, int numSamples) noexcept
+{
+    float shares[stretch], fading[2][stretch];
     float* const samples[] = { left, right };
     const auto numChannels = right != nullptr ? 2 : 1;
 
-    switch (clipMode)
+    for (int channel = 0; channel < numChannels; ++channel)
+        std::copy_n (samples[channel], numSamples, fading[channel]);
+
+    fadingPath.process (fading[0], right != nullptr ? fading[1] : nullptr, numSamples);
+    path.process (left, right, numSamples);
+    fade.fill (shares, numSamples);
+
+    for (int channel = 0; channel < numChannels; ++channel)
+        for (int i = 0; i < numSamples; ++i)
+            samples[channel][i] = fading[channel][i] + shares[i] * (samples[channel][i] - fading[channel][i]);
+}
+
+//==============================================================================
+void BitCrusher::Path::reset() noexcept
+{
+    channels[0] = channels[1] = {};
+    numSummed = 0;
+}
+
+void BitCrusher::Path::process (float* left, float* right, int numSamples) noexcept
+{
+    float* const samples[] = { left, right };
+    const auto numChannels = right != nullptr ? 2 : 1;
+
+    switch (settings.clipMode)
     {
         case ClipMode::clip: process<ClipMode::clip> (samples, numChannels, numSamples); break;
         case ClipMode::fold: process<ClipMode::fold> (samples, numChannels, numSamples); break;
@@ -114,50 +162,10 @@ void BitCrusher::process (float* left, float* right, int numSamples) noexcept
     }
 }
 
-template <BitCrusher::ClipMode mode>
-void BitCrusher::process (float* const* samples, int numChannels, int numSamples) noexcept
+/** Gives each sample the value that is held at its time. */
+void BitCrusher::Path::hold (const float* left, const float* right, int numSamples, HeldValues& values) noexcept
 {
-    const auto numRamping = std::min (rampingSamples(), numSamples);
-    processRamping<mode> (samples, numChannels, numRamping);
-
-    float* const rest[] = { samples[0] + numRamping, numChannels > 1 ? samples[1] + numRamping : nullptr };
-    processSteady<mode> (rest, numChannels, numSamples - numRamping);
-}
-
-template <BitCrusher::ClipMode mode>
-void BitCrusher::processRamping (float* const* samples, int numChannels, int numSamples) noexcept
-{
-    for (int i = 0; i < numSamples; ++i)
-    {
-        const auto driveGain = drive.next(), levels = levelsForBits (bits.next()), hold = std::nearbyint (downsampling.next());
-        const auto limit = clipLevel.next(), dryGain = dry.next(), wetGain = wet.next();
-        const auto isNewValue = holdCounter == 0;
-        const auto divisor = numSummed > 0 ? (float) numSummed : hold;
-
-        for (int channel = 0; channel < numChannels; ++channel)
-        {
-            auto& [held, sum] = channels[channel];
-            auto& sample = samples[channel][i];
-            sum += sample * driveGain;
-
-            if (isNewValue)
-                held = std::exchange (sum, 0.0f) / divisor;
-
-            sample = sample * dryGain + Shaper<mode> (limit) (quantise (held, levels, 1.0f / levels)) * wetGain;
-        }
-
-        if (isNewValue)
-            holdCounter = numSummed = (int) hold;
-
-        --holdCounter;
-    }
-}
-
-/** Drives the samples and gives each the value that is held at its time. */
-void BitCrusher::hold (const float* left, const float* right, int numSamples, HeldValues& values) noexcept
-{
-    const auto driveGain = drive.getTarget();
-    const auto length = (int) std::nearbyint (downsampling.getTarget());
+    const auto length = (int) std::nearbyint (settings.downsampling);
     auto [heldLeft, sumLeft] = channels[0];
     auto [heldRight, sumRight] = channels[1];
 
@@ -166,12 +174,8 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
 
     if (length == 1 && numSummed == 1 && holdCounter == 0)
     {
-        for (int i = 0; i < numSamples; ++i)
-        {
-            values[0][i] = left[i] * driveGain;
-            values[1][i] = right[i] * driveGain;
-        }
-
+        std::copy_n (left, numSamples, values[0]);
+        std::copy_n (right, numSamples, values[1]);
         channels[0].held = values[0][numSamples - 1];
         channels[1].held = values[1][numSamples - 1];
         return;
@@ -181,8 +185,8 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
     {
         if (holdCounter == 0)
         {
-            heldLeft = (sumLeft + left[i] * driveGain) / (float) numSummed;
-            heldRight = (sumRight + right[i] * driveGain) / (float) numSummed;
+            heldLeft = (sumLeft + left[i]) / (float) numSummed;
+            heldRight = (sumRight + right[i]) / (float) numSummed;
             sumLeft = sumRight = 0.0f;
             numSummed = length;
             holdCounter = length - 1;
@@ -193,8 +197,8 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
 
         for (const auto end = std::min (numSamples, i + holdCounter); i < end; ++i, --holdCounter)
         {
-            sumLeft += left[i] * driveGain;
-            sumRight += right[i] * driveGain;
+            sumLeft += left[i];
+            sumRight += right[i];
             values[0][i] = heldLeft;
             values[1][i] = heldRight;
         }
@@ -205,37 +209,32 @@ void BitCrusher::hold (const float* left, const float* right, int numSamples, He
 }
 
 template <BitCrusher::ClipMode mode>
-void BitCrusher::processSteady (float* const* samples, int numChannels, int numSamples) noexcept
+void BitCrusher::Path::process (float* const* samples, int numChannels, int numSamples) noexcept
 {
-    const auto dryGain = dry.getTarget(), wetGain = wet.getTarget(), limit = clipLevel.getTarget();
-    const auto levels = levelsForBits (bits.getTarget()), oneByLevels = 1.0f / levels;
-    const Shaper<mode> shape (limit);
+    const auto levels = levelsForBits (settings.bits), oneByLevels = 1.0f / levels;
+    const Shaper<mode> shape (settings.clipLevel);
 
-    for (int start = 0; start < numSamples; start += stretch)
+    HeldValues crushed;
+    hold (samples[0], samples[numChannels - 1], numSamples, crushed);
+
+    for (int channel = 0; channel < numChannels; ++channel)
     {
-        const auto count = std::min (stretch, numSamples - start);
-        HeldValues crushed;
-        hold (samples[0] + start, samples[numChannels - 1] + start, count, crushed);
+        auto* sample = samples[channel];
+        auto* value = crushed[channel];
+        int numBent = 0;
 
-        for (int channel = 0; channel < numChannels; ++channel)
+        for (int i = 0; i < numSamples; ++i)
         {
-            auto* sample = samples[channel] + start;
-            auto* value = crushed[channel];
-            int numBent = 0;
-
-            for (int i = 0; i < count; ++i)
-            {
-                value[i] = quantise (value[i], levels, oneByLevels);
-                numBent += std::abs (value[i]) > limit ? 1 : 0;
-            }
-
-            if (numBent > 0)
-                for (int i = 0; i < count; ++i)
-                    value[i] = shape (value[i]);
-
-            for (int i = 0; i < count; ++i)
-                sample[i] = sample[i] * dryGain + value[i] * wetGain;
+            value[i] = quantise (value[i] * settings.driveGain, levels, oneByLevels);
+            numBent += std::abs (value[i]) > settings.clipLevel ? 1 : 0;
         }
+
+        if (numBent > 0)
+            for (int i = 0; i < numSamples; ++i)
+                value[i] = shape (value[i]);
+
+        for (int i = 0; i < numSamples; ++i)
+            sample[i] = sample[i] * settings.dryGain + value[i] * settings.wetGain;
     }
 }
 
