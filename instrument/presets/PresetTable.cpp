@@ -241,6 +241,7 @@ void PresetTable::showRows()
 
     isShowingRows = true;
     list.updateContent();
+    list.resized(); // the columns make room for a scroll bar
     list.setSelectedRows (rows, juce::dontSendNotification);
     isShowingRows = false;
 

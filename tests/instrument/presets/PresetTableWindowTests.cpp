@@ -55,6 +55,28 @@ TEST_F (Presets, AreNarrowedByClicksOnTags)
     EXPECT_FALSE (juce::PopupMenu::dismissAllActiveMenus());
 }
 
+TEST_F (Presets, ThatArriveLaterLeaveTheColumnsInSight)
+{
+    PresetTable table (library);
+    table.setSize (700, 500);
+    TestWindow window (table);
+    runMessageLoop (20);
+
+    for (int i = 0; i < 50; ++i)
+        library.getLibraryTree().appendChild ({ PresetIdentifiers::preset, { { PresetIdentifiers::name, i } } }, nullptr);
+
+    runMessageLoop (20);
+
+    for (auto* child : table.getChildren())
+    {
+        if (auto* list = dynamic_cast<juce::TableListBox*> (child))
+        {
+            EXPECT_TRUE (list->getVerticalScrollBar().isVisible());
+            EXPECT_FALSE (list->getHorizontalScrollBar().isVisible());
+        }
+    }
+}
+
 TEST_F (Presets, TagsFoldAwayAndOfferToBeRemoved)
 {
     TagManager manager;
