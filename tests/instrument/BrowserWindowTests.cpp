@@ -70,6 +70,18 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
 
         EXPECT_EQ (plugin.programName(), "Deep Bass");
 
+        // From the search to the sound without the mouse
+        editor.click (580, 103);
+        editor.type ("wi");
+
+        editor.key ("Return");
+        editor.key ("Return");
+
+        for (int i = 0; i < 50 && plugin.programName() != "Wide Bass"; ++i)
+            editor.idle (20);
+
+        EXPECT_EQ (plugin.programName(), "Wide Bass");
+
         // The user closes the window and removes the plug-in without leaving the text: the host lives on.
         editor.click (800, 116);
         editor.type ("x");

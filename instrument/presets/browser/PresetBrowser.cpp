@@ -128,6 +128,8 @@ public:
         }
     }
 
+    void takeKeyboard()    { listBox.grabKeyboardFocus(); }
+
     /** The list may have been filled and scrolled while it had no height yet. */
     void resized() override
     {
@@ -255,6 +257,7 @@ void PresetBrowser::setPreviewComponent (std::unique_ptr<PreviewComponent> newPr
 }
 
 void PresetBrowser::selectPreset (const juce::ValueTree& preset)    { presetList->selectPreset (preset); }
+void PresetBrowser::giveKeyboardToList()    { presetList->takeKeyboard(); }
 
 void PresetBrowser::clearFilterSelection (int column)
 {

@@ -70,6 +70,9 @@ public:
 
     void clearFilterSelection (int column);
 
+    /** The arrow keys then go through the list. */
+    void giveKeyboardToList();
+
     /** To be called when the preset filter would decide differently. */
     void refresh()    { refreshFrom (0); }
 

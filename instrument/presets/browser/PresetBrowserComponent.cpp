@@ -224,6 +224,7 @@ PresetBrowserComponent::PresetBrowserComponent (PresetLibrary& library, const ju
     searchBox.setJustification (juce::Justification::centredLeft);
     searchBox.setIndents (4, 0);
     searchBox.onTextChange = [this] { browser.refresh(); };
+    searchBox.onReturnKey = [this] { browser.giveKeyboardToList(); };
     addAndMakeVisible (searchBox);
     setSize (700, 500);
 }
