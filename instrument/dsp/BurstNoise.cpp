@@ -75,6 +75,22 @@ void WhiteBurstNoise::processChannel (const float*, float* out, std::size_t numS
     processWith (out, numSamples, 1.0f, [] (float value) { return value; });
 }
 
+void PinkBurstNoise::prepare (std::size_t newBlockSize, float newSampleRate)
+{
+    BurstNoise::prepare (newBlockSize, newSampleRate);
+
+    // The corner stays where it is, and so does what lies below it.
+    const auto atThisRate = [newSampleRate] (OnePole filter)
+    {
+        const float pole = std::pow (filter.pole, 44100.0f / newSampleRate);
+        return OnePole { pole, filter.gain * (1.0f - pole) / (1.0f - filter.pole) };
+    };
+
+    lowFilter = atThisRate (lowAt44100);
+    middleFilter = atThisRate (middleAt44100);
+    highFilter = atThisRate (highAt44100);
+}
+
 void PinkBurstNoise::noteOn (std::int64_t, int, int, int, int, float, float)
 {
     low = middle = high = 0.0f;
@@ -83,13 +99,14 @@ void PinkBurstNoise::noteOn (std::int64_t, int, int, int, int, float, float)
 
 void PinkBurstNoise::processChannel (const float*, float* out, std::size_t numSamples)
 {
+    const auto forLow = lowFilter, forMiddle = middleFilter, forHigh = highFilter;
     float l = low, m = middle, h = high;
 
     processWith (out, numSamples, level, [&] (float value)
     {
-        l = 0.99765f * l + 0.099046f * value;
-        m = 0.963f * m + 0.2965164f * value;
-        h = 0.57f * h + 1.0526913f * value;
+        l = forLow.pole * l + forLow.gain * value;
+        m = forMiddle.pole * m + forMiddle.gain * value;
+        h = forHigh.pole * h + forHigh.gain * value;
         return l + m + h + 0.1848f * value;
     });
 

@@ -20,7 +20,7 @@ public:
     };
 
     bool wantsNoteEvents() const final { return true; }
-    void prepare (std::size_t newBlockSize, float newSampleRate) final;
+    void prepare (std::size_t newBlockSize, float newSampleRate) override;
     float convertFrom0to1 (std::size_t index, float normalised) const final;
     void setParameter (std::size_t index, float value) final;
 
@@ -43,16 +43,27 @@ public:
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 };
 
-/** The same through three one-pole filters side by side, which together fall by about 3 dB an octave. */
+/** The same through three one-pole filters side by side, which together fall by about 3 dB an octave, at the same frequencies
+    for every sample rate.
+*/
 class PinkBurstNoise final : public BurstNoise
 {
 public:
+    void prepare (std::size_t newBlockSize, float newSampleRate) override;
     void noteOn (std::int64_t, int, int, int, int, float, float) override;
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 
 private:
     static constexpr float level = 0.2f;
 
+    struct OnePole
+    {
+        float pole, gain;
+    };
+
+    static constexpr OnePole lowAt44100 { 0.99765f, 0.099046f }, middleAt44100 { 0.963f, 0.2965164f }, highAt44100 { 0.57f, 1.0526913f };
+
+    OnePole lowFilter = lowAt44100, middleFilter = middleAt44100, highFilter = highAt44100;
     float low = 0.0f, middle = 0.0f, high = 0.0f;
 };
 

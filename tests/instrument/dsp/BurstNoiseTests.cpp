@@ -11,10 +11,10 @@ namespace
 {
 
 template <class Noise>
-std::vector<float> play (float densityPitch, int numSamples)
+std::vector<float> play (float densityPitch, int numSamples, float sampleRate = 44100.0f)
 {
     Noise noise;
-    noise.prepare (16, 44100.0f);
+    noise.prepare (16, sampleRate);
     noise.setParameter (BurstNoise::densityPitch, densityPitch);
     noise.noteOn (0, 0, 60, -1, -1, 0.0f, 1.0f);
 
@@ -24,7 +24,7 @@ std::vector<float> play (float densityPitch, int numSamples)
 }
 
 /** The mean power per Hz from one frequency to its double, of many short stretches. */
-double powerOfOctave (const std::vector<float>& samples, double frequency)
+double powerOfOctave (const std::vector<float>& samples, double frequency, double sampleRate = 44100.0)
 {
     constexpr size_t length = 4096;
     double sum = 0.0;
@@ -38,7 +38,7 @@ double powerOfOctave (const std::vector<float>& samples, double frequency)
 
             for (size_t i = 0; i < length; ++i)
                 bin += (0.5 - 0.5 * std::cos (2.0 * M_PI * (double) i / length)) * samples[begin + i]
-                     * std::polar (1.0, -2.0 * M_PI * part * frequency * (double) i / 44100.0);
+                     * std::polar (1.0, -2.0 * M_PI * part * frequency * (double) i / sampleRate);
 
             sum += std::norm (bin);
             ++count;
@@ -92,6 +92,20 @@ TEST (BurstNoise, WhiteIsEvenAndPinkFallsByThreeDecibelsAnOctave)
         EXPECT_NEAR (powerOfOctave (white, frequency), whiteLevel, 1.0) << frequency;
         EXPECT_NEAR (powerOfOctave (pink, frequency) + 10.0 * std::log10 (frequency / 320.0), pinkLevel, 1.5) << frequency;
     }
+}
+
+TEST (BurstNoise, PinkSoundsAlikeAtEveryRate)
+{
+    constexpr float density = 106.0f;
+    const auto levelOf = [&] (double frequency, int rate)
+    {
+        // The measure sums a fixed number of samples: for the same power per Hz it grows with the rate.
+        return powerOfOctave (play<PinkBurstNoise> (density, 8 * rate, (float) rate), frequency, rate) - 10.0 * std::log10 (rate);
+    };
+
+    for (double frequency : { 320.0, 1280.0 })
+        for (int rate : { 48000, 96000, 192000 })
+            EXPECT_NEAR (levelOf (frequency, rate), levelOf (frequency, 44100), 1.0) << frequency << " Hz at " << rate;
 }
 
 TEST (BurstNoise, NoTwoSoundAlike)
