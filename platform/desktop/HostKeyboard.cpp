@@ -279,7 +279,15 @@ void returnKeyboardToHost (juce::Component& component)
     const juce::XWindowSystemUtilities::ScopedXLock lock;
 
     if (const auto host = findHostOf (display, component); host != 0)
-        giveKeyboard (display, host, getTime (display, (::Window) component.getPeer()->getNativeHandle()));
+    {
+        const auto own = (::Window) component.getPeer()->getNativeHandle();
+        const auto time = getTime (display, own);
+        giveKeyboard (display, host, time);
+
+        // The host may only take it once a text here, which the same click opens, has asked for it. The display keeps it with the text if
+        // that asked later, and it counts in milliseconds.
+        while (time != CurrentTime && getTime (display, own) == time) {}
+    }
 
     sentKeys.clear();
 }
