@@ -1,5 +1,6 @@
 #include "LiveAudioThumbnail.h"
 
+#include "DrawingColumns.h"
 #include "PluginLookAndFeel.h"
 
 namespace corvane
@@ -29,11 +30,50 @@ void LiveAudioThumbnail::push (const juce::AudioBuffer<float>& block) noexcept
 void LiveAudioThumbnail::timerCallback()
 {
     const auto place = fifo.read (fifo.getNumReady());
+
+    if (place.blockSize1 == 0)
+        return;
+
+    // What neither the old nor the new wave touches stays as it is.
+    repaintWave();
     addToColumns (place.startIndex1, place.blockSize1);
     addToColumns (place.startIndex2, place.blockSize2);
+    repaintWave();
+}
 
-    if (place.blockSize1 > 0)
-        repaint();
+juce::Rectangle<float> LiveAudioThumbnail::getBar (size_t channel, size_t column) const
+{
+    constexpr auto margin = 3.0f;
+
+    const auto rowHeight = (float) getHeight() / (float) channels.size(), rowTop = rowHeight * (float) channel;
+    const auto getY = [&] (float sample)
+    {
+        return juce::jmap (juce::jlimit (-1.0f, 1.0f, sample), 1.0f, -1.0f, rowTop + margin, rowTop + rowHeight - margin);
+    };
+
+    const auto range = channels[channel].columns[column];
+    const auto top = getY (range.getEnd());
+    return { (float) column, top, 1.0f, getY (range.getStart()) - top };
+}
+
+void LiveAudioThumbnail::repaintWave()
+{
+    forEachColumn (*this, [this] (juce::Rectangle<int> part)
+    {
+        const auto columns = part.getHorizontalRange().getIntersectionWith ({ 0, getWidth() });
+
+        for (size_t channel = 0; channel < channels.size(); ++channel)
+        {
+            juce::Rectangle<float> wave;
+
+            for (auto x = columns.getStart(); x < columns.getEnd(); ++x)
+                if (const auto bar = getBar (channel, (size_t) x); ! bar.isEmpty())
+                    wave = wave.isEmpty() ? bar : wave.getUnion (bar);
+
+            if (! wave.isEmpty())
+                repaint (wave.withX ((float) columns.getStart()).withWidth ((float) columns.getLength()).getSmallestIntegerContainer());
+        }
+    });
 }
 
 void LiveAudioThumbnail::addToColumns (int start, int count)
@@ -87,34 +127,23 @@ void LiveAudioThumbnail::resized()
 
 void LiveAudioThumbnail::paint (juce::Graphics& g)
 {
-    constexpr auto margin = 3.0f;
-
-    juce::RectangleList<float> bars;
-    const auto rowHeight = (float) getHeight() / (float) channels.size();
-    auto rowTop = 0.0f;
-
-    for (auto& channel : channels)
-    {
-        const auto getY = [&] (float sample)
-        {
-            return juce::jmap (juce::jlimit (-1.0f, 1.0f, sample), 1.0f, -1.0f, rowTop + margin, rowTop + rowHeight - margin);
-        };
-
-        auto x = 0.0f;
-
-        for (auto column : channel.columns)
-        {
-            if (! column.isEmpty())
-                bars.addWithoutMerging ({ x, getY (column.getEnd()), 1.0f, getY (column.getStart()) - getY (column.getEnd()) });
-
-            x += 1.0f;
-        }
-
-        rowTop += rowHeight;
-    }
+    const auto* topLevel = getTopLevelComponent();
+    const auto scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+    const auto left = (float) topLevel->getLocalPoint (this, juce::Point<int>()).x;
+    const auto toWholePixel = [&] (float x) { return std::round ((left + x) * scale) / scale - left; };
 
     g.setColour (findColour (PluginLookAndFeel::thumbnailColourId));
-    g.fillRectList (bars);
+
+    // One by one, side by side on whole pixels: a list of them would first be cut into every line that they cross.
+    drawInColumns (g, *this, [&] (juce::Rectangle<int> part)
+    {
+        const auto columns = part.getHorizontalRange().getIntersectionWith ({ 0, getWidth() });
+
+        for (size_t channel = 0; channel < channels.size(); ++channel)
+            for (auto x = columns.getStart(); x < columns.getEnd(); ++x)
+                if (const auto bar = getBar (channel, (size_t) x); ! bar.isEmpty())
+                    g.fillRect (bar.withLeft (toWholePixel (bar.getX())).withRight (toWholePixel (bar.getRight())));
+    });
 }
 
 } // namespace corvane

@@ -34,6 +34,8 @@ private:
     void timerCallback() override;
     void addToColumns (int start, int count);
     void finishColumns (int lastSample);
+    juce::Rectangle<float> getBar (size_t channel, size_t column) const;
+    void repaintWave();
 
     const int window;
     juce::AbstractFifo fifo { 1 << 15 };
