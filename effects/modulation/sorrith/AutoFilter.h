@@ -29,7 +29,9 @@ public:
     /** Jumps to the settings that were last set. */
     void prepare (double sampleRate) noexcept;
 
-    /** New values are reached in equal steps within 10 ms. */
+    /** New values are reached in equal steps within 10 ms. A new shape starts with an empty filter, which fades in: what the
+        old one holds, a new resonance would turn into a bang.
+    */
     void set (const Settings&) noexcept;
 
     /** Works in place. Control values reach from -1 to 1. */
@@ -38,17 +40,34 @@ public:
 private:
     static constexpr int chunkSize = 64;
 
-    struct Integrators
+    /** The filter with a shape that stays. */
+    class Path
     {
-        float first = 0.0f, second = 0.0f;
+    public:
+        /** Empties the filter and jumps to the settings that were last set. */
+        void prepare (double sampleRate) noexcept;
+        void set (const Settings&) noexcept;
+        void process (float* const* channels, const float* const* controls, int numSamples) noexcept; ///< a chunk at most
+
+        Shape shape = Shape::lowPass;
+
+    private:
+        struct Integrators
+        {
+            float first = 0.0f, second = 0.0f;
+        };
+
+        LinearRamp cutoff, depth, q, wetGain, dryGain;
+        std::array<Integrators, 2> integrators;
+        float lowestOctave = 0.0f;  ///< log2 of 20 Hz in cycles per sample
     };
 
-    void processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept;
+    void processFading (float* const* channels, const float* const* controls, int numSamples) noexcept;
 
-    LinearRamp cutoff, depth, q, wetGain, dryGain;
-    LinearRamp lowShare, highShare, bandShare; ///< of each shape in the filtered sound
-    std::array<Integrators, 2> integrators;
-    float lowestOctave = 0.0f;  ///< log2 of 20 Hz in cycles per sample
+    Path path, fadingPath;
+    LinearRamp fade { 1.0f }; ///< share of the path in the sound
+    std::array<float, 2> lastControls {}; ///< before the fade
+    double rate = 44100.0;
 };
 
 } // namespace corvane
