@@ -161,17 +161,17 @@ TEST (FactoryInstruments, AreBouncedAsTheyPlay)
     }
 }
 
-TEST (FactoryInstruments, SoundOverFiveOctavesAndAlikeEachTime)
+TEST (FactoryInstruments, AnswerToKeysAndVelocityAlikeEachTime)
 {
     constexpr int second = 48000;
     const Plugin keepsItsRandomNumbers ("Fennik");
 
     for (const auto& path : findInstruments())
     {
-        const auto play = [&] (int note) {
+        const auto play = [&] (int note, int velocity = 100) {
             Plugin plugin ("Fennik");
             load (plugin, path);
-            plugin.queueNote (100, 2 * second, note);
+            plugin.queueNote (100, 2 * second, note, velocity);
             return getLoudness (plugin.process (2 * second));
         };
 
@@ -186,6 +186,9 @@ TEST (FactoryInstruments, SoundOverFiveOctavesAndAlikeEachTime)
 
         EXPECT_LT (getSpread ({ 36, 48, 60, 72, 84, 96 }), 12.0) << path.stem();
         EXPECT_LT (getSpread ({ 60, 60, 60, 60, 60, 60 }), 6.0) << path.stem();
+
+        const bool hasSwitchesForKeys = path.stem() == "Drawbar Organ";
+        EXPECT_GT (play (60, 127) - play (60, 30), hasSwitchesForKeys ? -3.0 : 6.0) << path.stem();
     }
 }
 
