@@ -11,7 +11,11 @@
 #define VSTPluginMain createEffect
 #define Thread SleepingThread
 #define MessageManagerLock corvane::HostCallLock
+// The window is made inside of the host's. To be put there again tells Ardour to move it later, which it also does with the one before,
+// when that is gone: then Ardour ends.
+#define xReparentWindow(display, window, parent, x, y) xFlush (display)
 #include <juce_audio_plugin_client/juce_audio_plugin_client_VST2.cpp>
+#undef xReparentWindow
 #undef MessageManagerLock
 #undef Thread
 #undef VSTPluginMain

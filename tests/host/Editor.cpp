@@ -74,7 +74,7 @@ struct Editor::Window
     {
         handle = XCreateSimpleWindow (display, DefaultRootWindow (display), windowX, windowY, (unsigned) width, (unsigned) height, 0, 0, 0);
         XStoreName (display, handle, plugin.effectName().c_str());
-        XSelectInput (display, handle, StructureNotifyMask | KeyPressMask | KeyReleaseMask);
+        XSelectInput (display, handle, StructureNotifyMask | SubstructureNotifyMask | KeyPressMask | KeyReleaseMask);
         XSetWMProtocols (display, handle, &takeKeyboard, 1);
 
         keyboardChild = XCreateSimpleWindow (display, handle, -1, -1, 1, 1, 0, 0, 0);
@@ -92,7 +92,7 @@ struct Editor::Window
 
         do
             XWindowEvent (display, handle, StructureNotifyMask, &event);
-        while (event.type != MapNotify);
+        while (event.type != MapNotify || event.xmap.window != handle);
     }
 
     ::Window keyboardOwner() const { return toolkit == Toolkit::qt ? handle : keyboardChild; }
@@ -104,6 +104,10 @@ struct Editor::Window
         while (XCheckTypedWindowEvent (display, handle, ClientMessage, &event))
             if ((Atom) event.xclient.data.l[0] == takeKeyboard && toolkit == Toolkit::gtk)
                 XSetInputFocus (display, keyboardChild, RevertToParent, (Time) event.xclient.data.l[1]);
+
+        while (XCheckTypedWindowEvent (display, handle, ReparentNotify, &event))
+            if (event.xreparent.window != handle)
+                throw std::runtime_error ("Ardour remembers a window that is put into its own, and ends when it moves that after its end");
 
         XFlush (display);
     }
