@@ -236,7 +236,8 @@ public:
             }
             else if (chunk.is ("MARK") && marks.body.isEmpty())
             {
-                reader.readBody (chunk, chunk.size);
+                constexpr juce::int64 mostMarks = 65535, longestMark = 262;
+                reader.readBody (chunk, 2 + mostMarks * longestMark);
                 marks = std::move (chunk);
             }
             else if (chunk.is ("INST") && instrument.body.isEmpty())

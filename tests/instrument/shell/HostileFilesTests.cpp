@@ -9,6 +9,7 @@
 #include "instrument/shell/AurikAudioProcessor.h"
 #include "tests/instrument/PackedSilence.h"
 #include "tests/instrument/SampleFiles.h"
+#include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -226,6 +227,7 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
     const auto loadSample = [&] (const char* name) {
         return [&, name] (const std::string& bytes) {
             LoadError error = LoadError::none;
+            Sample::freeUnused();
             const auto loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (write (name, bytes), error);
 
             for (int key = 0; loaded != nullptr && key < 128; key += 7)
@@ -297,6 +299,8 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
 
     for (int round = 0; round < 20 || Clock::now() < end; ++round)
     {
+        runMessageLoop (20); // What was replaced goes.
+
         for (const auto& c : cases)
         {
             SCOPED_TRACE (c.kind + (" in round " + std::to_string (round)));
