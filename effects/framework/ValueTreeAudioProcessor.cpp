@@ -39,6 +39,18 @@ private:
     const juce::ScopedValueSetter<bool> setter;
 };
 
+/** While it lives, values move that make one sound together. */
+class ValueTreeAudioProcessor::ManyValuesMove
+{
+public:
+    explicit ManyValuesMove (ValueTreeAudioProcessor& p) : processor (p), guard (p) { ++processor.numValueChanges; }
+    ~ManyValuesMove() { ++processor.numValueChanges; }
+
+private:
+    ValueTreeAudioProcessor& processor;
+    const WithoutMarkingChanges guard;
+};
+
 //==============================================================================
 ValueTreeAudioProcessor::ValueTreeAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
     : AudioPluginInstance (buses), HostConnection (static_cast<juce::AudioProcessor&> (*this)), info (pluginInfo), presetFiles (pluginInfo.name)
@@ -152,7 +164,7 @@ void ValueTreeAudioProcessor::loadProgram (int index)
     auto& current = parameters.state;
 
     {
-        const WithoutMarkingChanges guard (*this);
+        const ManyValuesMove guard (*this);
 
         for (int i = 0; i < getParameters().size(); ++i)
         {
@@ -243,7 +255,7 @@ void ValueTreeAudioProcessor::setABState (int slot)
     undoManager.beginNewTransaction();
 
     {
-        const WithoutMarkingChanges guard (*this);
+        const ManyValuesMove guard (*this);
         current.setProperty (ids::state, slot, &undoManager);
 
         for (auto child : current)
@@ -265,7 +277,7 @@ void ValueTreeAudioProcessor::undo()
     flushParameters();
 
     {
-        const WithoutMarkingChanges guard (*this);
+        const ManyValuesMove guard (*this);
         undoManager.undo();
     }
 
@@ -278,7 +290,7 @@ void ValueTreeAudioProcessor::redo()
     flushParameters();
 
     {
-        const WithoutMarkingChanges guard (*this);
+        const ManyValuesMove guard (*this);
         undoManager.redo();
     }
 
@@ -358,7 +370,7 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
     }
 
     {
-        const WithoutMarkingChanges guard (*this);
+        const ManyValuesMove guard (*this);
         parameters.replaceState (program);
     }
 

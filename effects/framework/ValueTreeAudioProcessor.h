@@ -73,12 +73,18 @@ public:
     const PluginInfo info;
 
 protected:
+    /** For the audio thread: odd while many values move at once, as when a program is loaded, and another even number after
+        that. An effect whose settings would clash on their way keeps the old ones meanwhile, and fades over to the new sound.
+    */
+    unsigned getNumValueChanges() const noexcept { return numValueChanges; }
+
     /** The last step of every effect's constructor, after its parameters are declared. */
     void initialisePrograms (const void* archiveData, int archiveSize);
     void installFactoryPresets (const void* archiveData, int archiveSize);
 
 private:
     class WithoutMarkingChanges;
+    class ManyValuesMove;
 
     void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override;
     void valueTreeChildAdded (juce::ValueTree&, juce::ValueTree&) override          { programListChanged(); }
@@ -96,6 +102,7 @@ private:
 
     PresetFiles presetFiles;
     bool marksChanges = true;
+    std::atomic<unsigned> numValueChanges { 0 }; ///< beginnings and ends
     HostState hostState { *this };
 };
 

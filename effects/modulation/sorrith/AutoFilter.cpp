@@ -23,24 +23,26 @@ void AutoFilter::prepare (double sampleRate) noexcept
     fade.jumpTo (1.0f);
 }
 
-void AutoFilter::set (const Settings& settings) noexcept
+bool AutoFilter::set (const Settings& settings, bool isNewSound) noexcept
 {
-    const auto hasNewShape = settings.shape != path.shape;
+    isNewSound = isNewSound || settings.shape != path.shape;
 
-    if (hasNewShape && fade.isRamping())
-        return; // one after the other
+    if (isNewSound && fade.isRamping())
+        return false;
 
-    if (hasNewShape)
+    if (isNewSound)
         fadingPath = path;
 
     path.set (settings);
 
-    if (hasNewShape)
+    if (isNewSound)
     {
         path.prepare (rate);
         fade.jumpTo (0.0f);
         fade.setTarget (1.0f);
     }
+
+    return true;
 }
 
 void AutoFilter::process (float* const* channels, const float* const* controls, int numSamples) noexcept
@@ -73,7 +75,7 @@ void AutoFilter::processFading (float* const* channels, const float* const* cont
         std::fill_n (still[channel], numSamples, lastControls[(size_t) channel]);
     }
 
-    // With the shape, a change of presets also changes the sweep, which may lead the old resonance to any place.
+    // A change of presets also changes the sweep, which may lead the old resonance to any place.
     fadingPath.process (copies, stillControls, numSamples);
     path.process (channels, controls, numSamples);
     fade.fill (shares, numSamples);

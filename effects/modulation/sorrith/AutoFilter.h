@@ -29,10 +29,11 @@ public:
     /** Jumps to the settings that were last set. */
     void prepare (double sampleRate) noexcept;
 
-    /** New values are reached in equal steps within 10 ms. A new shape starts with an empty filter, which fades in: what the
-        old one holds, a new resonance would turn into a bang.
+    /** New values are reached in equal steps within 10 ms. A new sound, which a new shape always is, starts with an empty filter
+        and fades in: on the way from one to the other, a resonance can bang. False while another one still fades in; it then has
+        to be set again.
     */
-    void set (const Settings&) noexcept;
+    bool set (const Settings&, bool isNewSound = false) noexcept;
 
     /** Works in place. Control values reach from -1 to 1. */
     void process (float* const* channels, const float* const* controls, int numSamples) noexcept;

@@ -73,6 +73,11 @@ double AutoFilterAudioProcessor::getTailLengthSeconds() const
 
 void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
 {
+    const auto sound = getNumValueChanges();
+
+    if (sound % 2 != 0)
+        return;
+
     auto sweep = getSweepParameters (getValue (sync), getValue (division), getValue (frequency),
                                      (SyncedLFO::Shape) juce::roundToInt (getValue (wave)));
     sweep.pulseWidth = getValue (pulseWidth) / 100.0f;
@@ -84,8 +89,12 @@ void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
     sweep.phaseOffset = phase + halfSpread;
     oscillators[1].setParameters (sweep);
 
-    filter.set ({ (AutoFilter::Shape) juce::roundToInt (getValue (shape)), getValue (cutoff) / 100.0f, getValue (depth) / 100.0f,
-                  resonanceToQ (getValue (resonance)), dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    const AutoFilter::Settings wanted { (AutoFilter::Shape) juce::roundToInt (getValue (shape)), getValue (cutoff) / 100.0f,
+                                        getValue (depth) / 100.0f, resonanceToQ (getValue (resonance)),
+                                        dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) };
+
+    if (filter.set (wanted, sound != soundOfFilter))
+        soundOfFilter = sound;
 }
 
 void AutoFilterAudioProcessor::prepare (double sampleRate, int)

@@ -26,6 +26,7 @@ private:
 
     std::array<SyncedLFO, 2> oscillators;
     AutoFilter filter;
+    unsigned soundOfFilter = 0; ///< the number of value changes when it was set
 };
 
 } // namespace corvane
