@@ -252,10 +252,6 @@ void giveKeyboard (::Display* display, ::Window host, ::Time time)
     message.data.l[1] = (long) time;
     XSendEvent (display, host, False, NoEventMask, &event);
     XFlush (display);
-
-    // The same click may open a text, which takes the keyboard then. The host obeys later, and the display refuses it only if a
-    // millisecond lies between the two.
-    juce::Thread::sleep (1);
 }
 
 } // namespace
