@@ -165,16 +165,22 @@ void AssignmentMode::updateAssignmentTexts()
 
         juce::String text;
         text << AurikParameterManager::getDescriptor (DocumentType::sound, assignment.destination).longName << ": "
-             << controller.getParameterText (soundId (SoundParameter::assignDepth (slot)), assignment.depth) << "%, ";
+             << controller.getParameterText (soundId (SoundParameter::assignDepth (slot)), assignment.depth) << "%";
+
+        const auto add = [&] (int source, const juce::String& factor)
+        {
+            auto& status = statuses[(size_t) source];
+            status << (status.isEmpty() ? "" : ", ") << factor << text;
+        };
 
         if (assignment.source2 == ModulationSource::max)
         {
-            statuses[(size_t) assignment.source1] << text;
+            add (assignment.source1, {});
         }
         else
         {
-            statuses[(size_t) assignment.source1] << "x " << names[assignment.source2] << " " << text;
-            statuses[(size_t) assignment.source2] << "x " << names[assignment.source1] << " " << text;
+            add (assignment.source1, juce::String ("x ") + names[assignment.source2] + " ");
+            add (assignment.source2, juce::String ("x ") + names[assignment.source1] + " ");
         }
     }
 

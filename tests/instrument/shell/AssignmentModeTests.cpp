@@ -155,8 +155,8 @@ TEST_F (AssignmentModeTest, SourcesTellWhatTheyModulate)
     const juce::String name = AurikParameterManager::getDescriptor (DocumentType::sound, pan).longName;
     setAssignment (0, { lfo1, 1.0f, pan, 0.5f });
     setAssignment (5, { lfo1, velocity, pan, -1.0f / 3.0f });
-    EXPECT_EQ (getStatus (lfo1), name + ": 25.0%, x Vel " + name + ": -11.1%, ");
-    EXPECT_EQ (getStatus (velocity), "x LFO 1 " + name + ": -11.1%, ");
+    EXPECT_EQ (getStatus (lfo1), name + ": 25.0%, x Vel " + name + ": -11.1%");
+    EXPECT_EQ (getStatus (velocity), "x LFO 1 " + name + ": -11.1%");
     EXPECT_EQ (getStatus (key), "");
 }
 
