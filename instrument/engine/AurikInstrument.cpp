@@ -8,10 +8,29 @@
 namespace fennik
 {
 
+/** The window's switches for all layers are awake before any audio runs. */
+static void showArpSwitches (BaseDocument& instrument)
+{
+    const auto show = [&instrument] (int index, int indicator)
+    {
+        auto isOn = false;
+
+        for (int part = 0; part < instrument.getNumChildrenOfType (DocumentType::sound); ++part)
+            isOn = isOn || instrument.findChild (DocumentType::sound, part)->getValueNoUndo (index) >= 0.5f;
+
+        instrument.setValueNoUndo (indicator, isOn ? 1.0f : 0.0f);
+    };
+
+    show (SoundParameter::arpActive, InstrumentParameter::anyArpActive);
+    show (SoundParameter::arpLatch, InstrumentParameter::anyArpLatched);
+}
+
 AurikInstrument::AurikInstrument (BaseDocument& d, int n, AurikSynthesizer& s)
     : synthesizer (s), number (n), document (&d), values ((std::size_t) d.getNumParameters()),
       sequencer (AutomationLanes (d.getStringValueNoUndo (InstrumentParameter::modSeqPattern)))
 {
+    showArpSwitches (*document);
+
     for (std::size_t i = 0; i < values.size(); ++i)
         values[i] = convertFrom0to1 (i, document->getValueNoUndo ((int) i));
 

@@ -42,9 +42,13 @@ AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
 
-    // What displays are told is normalised, so that 0 is news to them.
+    // Displays show the slots before any audio runs. What the engine tells them is normalised, so that 0 is news.
     for (int lfo = 0; lfo < ModulationPlan::numLfos; ++lfo)
-        values.set ((std::size_t) (Parameter::lfo1SlotOutput + lfo), -1.0f);
+    {
+        const auto index = Parameter::lfo1SlotOutput + lfo;
+        document->setValueNoUndo (index, limitSlot (lfo, values[(std::size_t) Parameter::lfoSlotBlend (lfo)]));
+        values.set ((std::size_t) index, -1.0f);
+    }
 
     provideDelayLines();
 
@@ -571,15 +575,19 @@ void AurikSound::reportLfo (int number)
     const auto* modulation = leader != nullptr && leader->findLfo (number) != nullptr ? leader : layerModulation.get();
     const auto* lfo = modulation != nullptr ? modulation->findLfo (number) : nullptr;
 
-    const auto highestSlot = (values[(std::size_t) Parameter::lfoSlotCount (number)] + 1.0f) / 8.0f;
     const auto blend = lfo != nullptr ? modulation->getValue (Parameter::lfoSlotBlend (number)) : values[(std::size_t) Parameter::lfoSlotBlend (number)];
-    show (Parameter::lfo1SlotOutput + number, std::clamp (blend, 0.0f, highestSlot));
+    show (Parameter::lfo1SlotOutput + number, limitSlot (number, blend));
 
     if (lfo == nullptr)
         return;
 
     show (Parameter::lfo1Output + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::output));
     show (Parameter::lfo1Phase + number, 0.5f + 0.5f * lfo->getParameter (MultiLFO::phase));
+}
+
+float AurikSound::limitSlot (int lfo, float blend) const
+{
+    return std::clamp (blend, 0.0f, (values[(std::size_t) Parameter::lfoSlotCount (lfo)] + 1.0f) / 8.0f);
 }
 
 void AurikSound::show (int index, float value)

@@ -119,6 +119,7 @@ private:
     void settingMoved (int parameter) override    { updateDevice ((std::size_t) parameter); }
     void updateModulation();
     void reportLfo (int number);
+    float limitSlot (int lfo, float blend) const;
     void show (int index, float value);
     float getEffectSetting (int slot, int setting) const noexcept;
     void updateWindow();

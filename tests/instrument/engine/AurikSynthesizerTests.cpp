@@ -281,6 +281,21 @@ TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
     EXPECT_EQ (reported[instrumentId (active)], 0.0f);
 }
 
+TEST_F (AurikSynthesizerTest, TellsTheWindowHowItStandsBeforeAnyAudioRuns)
+{
+    addSounds (2);
+    auto& last = *document.findChild (DocumentType::sound, 2);
+    last.setValueNoUndo (SoundParameter::arpActive, 1.0f);
+    last.setValueNoUndo (SoundParameter::lfoSlotBlend (1), 0.75f);
+    last.setValueNoUndo (SoundParameter::lfoSlotCount (1), 3.0f / 7.0f);
+    synthesizer.documentChanged (document);
+
+    EXPECT_EQ (document.getValueNoUndo (InstrumentParameter::anyArpActive), 1.0f);
+    EXPECT_EQ (document.getValueNoUndo (InstrumentParameter::anyArpLatched), 0.0f);
+    EXPECT_EQ (last.getValueNoUndo (SoundParameter::lfo1SlotOutput), 0.0f);
+    EXPECT_EQ (last.getValueNoUndo (SoundParameter::lfo1SlotOutput + 1), 0.5f) << "it has four of the eight slots";
+}
+
 TEST_F (AurikSynthesizerTest, PlaysTheArpPatternOfItsDocument)
 {
     const auto file = files::makeMidiFile ({ { 0.0, 4.0, 67, 64 } });
