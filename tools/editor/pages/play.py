@@ -30,7 +30,14 @@ def live():
                       value_label((4, 0, 116, 38), 'Sound Name', colour='black', justification='centred', part=i),
                       shown('Instrument Sound Count', i + 1, 4093), visible=False) for i in range(4)]
 
-    return box((992, 8, 280, 412), 'Live',
+    def hint(name):
+        return label((50, 1, 222, 22), f'{name}: switch it on for a layer in Arp & Seq', colour='quiet', justification='right')
+
+    # One at a time, the more important first
+    hints = [area((0, 0, 280, 24), hint('Arp'), shown('Instrument Any Arp Active', 0)),
+             area((0, 0, 280, 24), area((0, 0, 280, 24), hint('Latch'), shown('Instrument Any Arp Latched', 0)), shown('Instrument Any Arp Active', 1))]
+
+    return box((992, 8, 280, 412), 'Live', hints,
                controls.arp_switch((12, 30, 124, 48), 'Active'), controls.arp_switch((144, 30, 124, 48), 'Latch'),
                knob(10, 92, 86, 'Instrument Sound FX Level', 'Effects'), host_slot(96, 92, 'LFO 1 level'), host_slot(182, 92, 'LFO 1 blend'),
                knob(10, 194, 86, 'Instrument Tempo', 'Tempo'), host_slot(96, 194, 'LFO 2 level'), host_slot(182, 194, 'LFO 2 blend'),
