@@ -192,6 +192,15 @@ void Plugin::setProgram (int index)
     call (effEndSetProgram);
 }
 
+void Plugin::setProgram (const std::string& name)
+{
+    for (int i = 0; i < numPrograms(); ++i)
+        if (programName (i) == name)
+            return setProgram (i);
+
+    throw std::runtime_error (effectName() + " has no program \"" + name + "\"");
+}
+
 std::vector<char> Plugin::chunk (Chunk which) const
 {
     // The bytes are the plug-in's, and last until the next call about its state.

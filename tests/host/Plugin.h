@@ -87,6 +87,7 @@ public:
     int numPrograms() const noexcept { return effect->numPrograms; }
     int program() const { return (int) call (vst2::effGetProgram); }
     void setProgram (int index);
+    void setProgram (const std::string& name);
     std::string programName() const { return text (vst2::effGetProgramName); }
     std::string programName (int index) const { return text (vst2::effGetProgramNameIndexed, index); }
 

@@ -46,15 +46,6 @@ std::vector<char> inAnotherProcess (const std::function<std::vector<char>()>& wo
     return result;
 }
 
-int programNamed (const Plugin& plugin, const std::string& name)
-{
-    for (int i = 0; i < plugin.numPrograms(); ++i)
-        if (plugin.programName (i) == name)
-            return i;
-
-    return -1;
-}
-
 /** How often any of this process's threads has gone to sleep. */
 int countSleeps()
 {
@@ -80,7 +71,7 @@ TEST (Host, AProjectComesBackInANewProcess)
     const auto chunk = inAnotherProcess ([]
     {
         Plugin plugin ("Zindle");
-        plugin.setProgram (programNamed (plugin, "AM Radio"));
+        plugin.setProgram ("AM Radio");
         plugin.typeParameter ("Wet", "-3.21");
         return plugin.chunk();
     });
@@ -129,7 +120,7 @@ TEST (Host, SelectingAFactoryProgramSetsEveryParameter)
 {
     Plugin plugin ("Zindle");
     plugin.typeParameter ("Dry", "0");
-    plugin.setProgram (programNamed (plugin, "Breakdown vox"));
+    plugin.setProgram ("Breakdown vox");
 
     const std::pair<const char*, const char*> texts[] = { { "Enable", "1" }, { "Drive", "+4.49 dB" }, { "Resolution", "4 bit" }, { "Downsampling", "16 x" },
                                                           { "Clip Level", "+0.00 dB" }, { "Clip Mode", "0" }, { "Wet", "-8.37 dB" }, { "Dry", "-22.49 dB" } };
@@ -137,7 +128,7 @@ TEST (Host, SelectingAFactoryProgramSetsEveryParameter)
     for (const auto& [parameter, text] : texts)
         EXPECT_EQ (plugin.parameterText (parameter), text) << parameter;
 
-    plugin.setProgram (programNamed (plugin, "8-Bit Classic"));
+    plugin.setProgram ("8-Bit Classic");
     EXPECT_EQ (plugin.parameterText ("Dry"), "-INF dB") << "what a preset doesn't name is the default";
 }
 

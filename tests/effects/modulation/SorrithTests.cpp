@@ -208,23 +208,12 @@ TEST (Sorrith, AChangeOfPresetsIsNoLouderThanTheLouderOne)
 
     const auto play = [&] (int length = 96000) { return peak (filter.process (stereo (sine (220.0, 0.1f, length)))[0]); };
 
-    const auto choose = [&] (const std::string& name)
-    {
-        auto program = filter.numPrograms() - 1;
-
-        while (program > 0 && filter.programName (program) != name)
-            --program;
-
-        EXPECT_GT (program, 0) << name;
-        filter.setProgram (program);
-    };
-
     // A strong resonance with a quiet output, and a gentle one with a loud output
-    choose ("Hard Envelope High Pass");
+    filter.setProgram ("Hard Envelope High Pass");
     play();
     const auto before = play();
     play (33600); // to where the sweeps are far apart
-    choose ("Pulsing Band Pass");
+    filter.setProgram ("Pulsing Band Pass");
     const auto change = play (4800);
     play();
     EXPECT_LT (change, 1.1f * std::max (before, play()));

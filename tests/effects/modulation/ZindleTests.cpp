@@ -146,25 +146,14 @@ TEST (Zindle, AChangeOfPresetsIsNoLouderThanTheLouderOne)
     Plugin plugin ("Zindle");
     const auto play = [&] { return peak (plugin.process (stereo (sine (220.0, 0.01, 4800)))[0]); };
 
-    const auto choose = [&] (const std::string& name)
-    {
-        auto program = plugin.numPrograms() - 1;
-
-        while (program > 0 && plugin.programName (program) != name)
-            --program;
-
-        EXPECT_GT (program, 0) << name;
-        plugin.setProgram (program);
-    };
-
     // A drive of 50 dB with a quiet output, and one of 4 dB with a loud one
-    choose ("Circuit Hack Vox");
+    plugin.setProgram ("Circuit Hack Vox");
     play();
     const auto driven = play();
 
     for (const auto* name : { "Chipped Bits", "Circuit Hack Vox", "8-Bit Drums", "Circuit Hack Vox" })
     {
-        choose (name);
+        plugin.setProgram (name);
         const auto change = play(), steady = play();
         EXPECT_LT (change, 1.05f * std::max (driven, steady)) << name;
     }
