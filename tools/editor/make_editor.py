@@ -1,8 +1,9 @@
 #!/usr/bin/env python3
-"""make_editor.py <parameters> <pictures> <FennikEditor.xml>
+"""make_editor.py <parameters> <pictures> <FennikEditor.xml> <address of the store>
 
 Makes the definition of the instrument's window: `definition.py` knows what elements there are, `controls.py` the building blocks,
-and each page has a file in `pages`. The parameters come from list_parameters, the pictures are a folder.
+and each page has a file in `pages`. The parameters come from list_parameters, the pictures are a folder. Without a store, nothing
+offers sounds to download.
 """
 
 import os
@@ -33,14 +34,14 @@ def read_parameters(path):
 
 
 def main():
-    parameters, pictures, output = sys.argv[1:]
+    parameters, pictures, output, store = sys.argv[1:]
     read_parameters(parameters)
     Names.pictures = {re.sub(r'\W', '_', name) for name in os.listdir(pictures)}
     Names.colours, Names.fonts = STYLE['colours'], STYLE['fonts']
     Names.images = {'algorithms': 'Algorithms.png'}
 
     from pages.window import window  # elements are checked against the names above
-    write_definition(output, 'Open Sans', window())
+    write_definition(output, 'Open Sans', window(has_store=store != ''))
 
 
 if __name__ == '__main__':

@@ -49,9 +49,9 @@ def this_computer():
                folder(456, 'My samples', 'Global Private Sample Path', 'private samples', 'Global Select Private Samples'))
 
 
-def maker():
+def maker(has_store):
     return box((856, 8, 416, 88), 'Corvane', controls.choice((12, 40, 190, 32), 'Global Page Select Design', 9, 'About Fennik'),
-               switch((214, 40, 190, 32), 'Global Check For Update', 'Sounds to download'))
+               switch((214, 40, 190, 32), 'Global Check For Update', 'Sounds to download') if has_store else None)
 
 
 def scope():
@@ -63,8 +63,8 @@ def scope():
                switch((224, 426, 180, 32), 'Global Scope Trigger', 'Hold the wave still'))
 
 
-def page():
-    return controls.page(8, this_instrument(), this_computer(), maker(), scope(), height=632)
+def page(has_store):
+    return controls.page(8, this_instrument(), this_computer(), maker(has_store), scope(), height=632)
 
 
 def about():

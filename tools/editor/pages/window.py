@@ -85,7 +85,7 @@ def keyboard():
                    backgroundColour='back')
 
 
-def window():
+def window(has_store):
     pages = [module.page() for module in (play, layers, sound, modulators, matrix, effects, arp, browser)]
-    return Element('frame', (0, 0, 1280, 760), pages, settings.page(), settings.about(), top_bar(), source_strip(), keyboard(), armed_band(),
+    return Element('frame', (0, 0, 1280, 760), pages, settings.page(has_store), settings.about(), top_bar(), source_strip(), keyboard(), armed_band(),
                    Element('downloadmanager', (0, 0, 1280, 760), index='Global Check For Update', visible=False), backgroundColour='back')
