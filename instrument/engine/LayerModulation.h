@@ -11,8 +11,8 @@ namespace fennik
 /** What moves in a layer without a voice.
 
     It keeps monophonic LFOs going between notes, so that a slow sweep is where it should be when the next one comes. It moves the
-    settings of the layer's effects and arpeggiator, and the LFOs that displays show. Where one of these is asked for it runs all the time, else not
-    at all. Notes are its leaders: their monophonic LFOs and shared envelopes count here, too.
+    settings of the layer's effects and arpeggiator, and the LFOs that displays show. Where one of these is asked for it runs all the
+    time, else not at all. Notes are its leaders: their monophonic LFOs and shared envelopes count here, too.
 */
 class LayerModulation final : private VoiceModulation::Listener
 {

@@ -63,7 +63,9 @@ void AurikEditor::buildWidgets()
 
     constexpr juce::int64 longestDefinition = 16 << 20;
 
-    builder.build (corvane::isPlainFile (replacement) && replacement.getSize() <= longestDefinition ? replacement.loadFileAsString() : juce::String::fromUTF8 (embedded.data, embedded.size),
+    const auto isReplaced = corvane::isPlainFile (replacement) && replacement.getSize() <= longestDefinition;
+
+    builder.build (isReplaced ? replacement.loadFileAsString() : juce::String::fromUTF8 (embedded.data, embedded.size),
                    folder.getChildFile ("Resources"));
 
     if (const auto* root = builder.getRoot(); root != nullptr && ! root->getBounds().isEmpty())
