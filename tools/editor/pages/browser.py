@@ -16,9 +16,7 @@ def now_loaded():
                label((12, 130, 352, 20), 'Comment', justification='left'),
                Element('texteditor', (12, 150, 544, 66), index='Instrument Comment', editable=True, multiLine=True, consumeReturn=True, font='name', textColour='bright',
                        backgroundColour='panel', outlineColour='none'),
-               label((12, 228, 50, 28), 'Rating', justification='left'), bar((64, 228, 120, 28), 'Instrument Rating', can_be_moved=False),
-               label((196, 228, 50, 28), 'Picture'), text_field((248, 228, 116, 28), 'Instrument Image'),
-               label((370, 228, 56, 28), 'Preview'), text_field((428, 228, 128, 28), 'Instrument Preview'))
+               label((12, 228, 50, 28), 'Rating', justification='left'), bar((64, 228, 300, 28), 'Instrument Rating', can_be_moved=False))
 
 
 def keep_it():
