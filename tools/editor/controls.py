@@ -28,7 +28,7 @@ def text_field(bounds, parameter, font='value', **more):
 
 def find_companion(table, parameter):
     name = parameter.replace('Sound ', f'Sound {table} ', 1)
-    return name if parameter.startswith('Sound ') and Names.parameters.get(name, ('', 0, 0, 'hidden'))[3] != 'hidden' else None
+    return name if parameter.startswith('Sound ') and not Names.parameters.get(name, True) else None
 
 
 def companions(parameter, dot, twin, **twin_options):

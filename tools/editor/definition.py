@@ -4,7 +4,6 @@ Every element is checked as it is made, so that a parameter, colour, font or pic
 and attributes there are, the plug-in's builder alone knows: its tests look for those that are of no use.
 """
 
-import fnmatch
 import re
 import sys
 from xml.sax.saxutils import quoteattr
@@ -12,13 +11,12 @@ from xml.sax.saxutils import quoteattr
 
 class Names:
     """What elements may name. make_editor.py fills it before the pages are made."""
-    parameters = {}   # name -> (table, steps, default, kind)
+    parameters = {}   # name -> whether it is hidden from users
     choices = {}      # name -> the names of its values
     pictures = set()  # as the plug-in calls them
     colours = {}
     fonts = {}
     images = {}
-    used = set()      # parameters that some element shows or moves
 
 
 LOOKS = {'AurikLookAndFeel', 'SamplePlayerLookAndFeel', 'DellowLookAndFeel', 'TarrowLookAndFeel'}
@@ -60,11 +58,6 @@ class Element:
                 self.expect(name, value, Names.images if self.tag == 'imageslider' else ICONS | Names.pictures)
             elif name in STAGE_PARAMETERS | {'index2', 'index3'} or name.lower().endswith('index') and name != 'autoIndex':
                 self.expect(name, value, Names.parameters)
-                Names.used.add(value)
-
-        if 'autoIndex' in self.attributes:  # the parameters of the first stage stand for those of all
-            first = [self.attributes.get(name + '00', '') for name in STAGE_PARAMETERS]
-            Names.used |= {f'{name[:-2]}{i:02}' for name in first for i in range(int(self.attributes['stageCount']))}
 
     def expect(self, name, value, known):
         if value not in known:
@@ -96,12 +89,6 @@ def flatten(items):
 
 def fail(element, text):
     sys.exit(f'editor definition: <{element.tag}> at {element.attributes.get("bounds", "?")}: {text}')
-
-
-def unreached(exceptions):
-    """The parameters that a user could set but no element shows. Exceptions are patterns with their reasons."""
-    return [name for name, (_, _, _, kind) in Names.parameters.items()
-            if kind not in ('output', 'hidden') and name not in Names.used and not any(fnmatch.fnmatchcase(name, e) for e in exceptions)]
 
 
 def write_definition(path, default_typeface, root):

@@ -28,8 +28,8 @@ STYLE = {
 def read_parameters(path):
     with open(path, encoding='utf-8') as file:
         for line in file:
-            table, name, steps, default, kind, choices = line.rstrip('\n').split('\t')
-            Names.parameters[name] = (table, float(steps), float(default), kind)
+            name, kind, choices = line.rstrip('\n').split('\t')
+            Names.parameters[name] = kind == 'hidden'
             Names.choices[name] = choices.split('|')
 
 

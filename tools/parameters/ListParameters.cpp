@@ -1,6 +1,5 @@
 // list_parameters <output>: a line for each parameter of the instrument, for tools that aren't written in C++:
-//     table, name, steps (0 when continuous), default as a plain value, "text", "output" or "hidden" where they apply, and the
-//     names of the choices, with "|" between them
+//     name, "hidden" where no user sees it, and the names of the choices, with "|" between them
 
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/ChoiceLists.h"
@@ -21,8 +20,7 @@ int main (int, char** arguments)
         for (int i = 0; i < table.numParameters; ++i)
         {
             const auto& row = table.rows[i];
-            file << table.name << '\t' << row.longName << '\t' << row.numSteps << '\t' << row.defaultValue << '\t'
-                 << (row.isString() ? "text" : row.isInternal() ? "hidden" : (row.flags & ParameterDescriptor::output) != 0 ? "output" : "") << '\t';
+            file << row.longName << '\t' << (row.isInternal() ? "hidden" : "") << '\t';
 
             const auto* separator = "";
 

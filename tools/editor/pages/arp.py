@@ -1,7 +1,7 @@
 """Arp & Seq: the arpeggiator, and the recorded movement of the first two macros."""
 
 import controls
-from controls import area, bar, box, command, knob, label, line, menu, shown, switch, value_label
+from controls import bar, box, command, knob, label, line, menu, switch, value_label
 from definition import Element
 
 

@@ -1,7 +1,7 @@
 """Effects: four slots in series, each with a face for what it holds, and the way of the layer through them."""
 
 import controls
-from controls import area, arrow, awake, bar, box, display, knob, label, line, menu, meter, power, shown, switch, value_label
+from controls import area, arrow, box, display, knob, label, line, menu, meter, power, shown, switch, value_label
 from definition import Element, Names
 
 

@@ -2,7 +2,6 @@
 
 import controls
 from controls import area, arrow, awake, bar, box, choice, label, menu, shown, switch, text_field, value_label
-from definition import Element
 
 SELECT = 'Global Page Select Mod Matrix'
 BANKS, PER_BANK = 5, 40
