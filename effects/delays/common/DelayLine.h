@@ -18,8 +18,17 @@ public:
     {
         size = longestDelay + 2;
         writeIndex = 0;
+        numWritten = size;
         samples.assign ((size_t) (size + maxRun + 1), 0.0f);
         samples.shrink_to_fit();
+    }
+
+    /** From here on, all that was written before reads as silence. */
+    void forget() noexcept
+    {
+        constexpr float silence = 0.0f; // beside the next sample
+        numWritten = 0;
+        write (&silence, 1);
     }
 
     /** Reads what was written `delay` samples before each of the next `count` ones; the delay is no shorter than the run. */
@@ -31,6 +40,9 @@ public:
 
         for (int i = 0; i < count; ++i)
             destination[i] = source[i + 1] + fraction * (source[i] - source[i + 1]);
+
+        if (whole >= numWritten)
+            std::fill_n (destination, std::min (count, whole + 1 - numWritten), 0.0f);
     }
 
     /** The same with a delay for each sample. */
@@ -41,7 +53,7 @@ public:
             const auto whole = (int) delays[i];
             const auto fraction = (float) (delays[i] - whole);
             const auto* source = getOlderNeighbour (whole - i);
-            destination[i] = source[1] + fraction * (source[0] - source[1]);
+            destination[i] = whole - i < numWritten ? source[1] + fraction * (source[0] - source[1]) : 0.0f;
         }
     }
 
@@ -55,6 +67,7 @@ public:
             std::copy_n (samples.begin(), maxRun + 1, samples.begin() + size);
 
         writeIndex = beforeEnd < count ? count - beforeEnd : (writeIndex + count) % size;
+        numWritten = std::min (size, numWritten + count);
     }
 
 private:
@@ -67,6 +80,7 @@ private:
     /** The first samples stand a second time behind the last ones, so that no run has to wrap. */
     std::vector<float> samples;
     int size = 0, writeIndex = 0;
+    int numWritten = 0; ///< since the last time that all was forgotten
 };
 
 } // namespace corvane

@@ -15,15 +15,24 @@ constexpr float loudestSample = 63.1f;
 
 void EchoLines::prepare (double sampleRate, double longestSeconds)
 {
+    rate = sampleRate;
     samplesPerSecond = sampleRate - 1.0;
     longestDelay = std::ceil (sampleRate * longestSeconds);
 
     for (auto& line : lines)
-    {
         line.memory.prepare ((int) longestDelay);
-        line.samples.prepare (sampleRate);
-        line.feedback.prepareToStart (sampleRate, 0.01);
-        line.crossFeedback.prepareToStart (sampleRate, 0.01);
+
+    restart();
+}
+
+void EchoLines::restart() noexcept
+{
+    for (auto& line : lines)
+    {
+        line.memory.forget();
+        line.samples.prepare (rate);
+        line.feedback.prepareToStart (rate, 0.01);
+        line.crossFeedback.prepareToStart (rate, 0.01);
     }
 }
 

@@ -27,6 +27,9 @@ public:
 
     void prepare (double sampleRate, double longestSeconds);
 
+    /** Starts anew with empty lines, without allocating. */
+    void restart() noexcept;
+
     /** Times glide within 200 ms, feedbacks within 10 ms. What is set before the first sample holds at once. */
     void set (const Sides&) noexcept;
 
@@ -51,7 +54,7 @@ private:
     void processRun (float* left, float* right, const float* extraSeconds, int count) noexcept;
 
     std::array<Line, 2> lines;
-    double samplesPerSecond = 0.0, longestDelay = 1.0;
+    double rate = 44100.0, samplesPerSecond = 0.0, longestDelay = 1.0;
 };
 
 } // namespace corvane

@@ -2,6 +2,7 @@
 
 #include "PresetData.h"
 #include "effects/delays/common/NoteDelay.h"
+#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -73,7 +74,7 @@ double TapeDelayAudioProcessor::getTailLengthSeconds() const
 
 void TapeDelayAudioProcessor::prepare (double sampleRate, int)
 {
-    delay.prepare (sampleRate);
+    delays.prepare (sampleRate, ringingSeconds, [=] (TapeDelay& delay) { delay.prepare (sampleRate); });
     wow.prepare (sampleRate);
     flutter.prepare (sampleRate);
     resetEnableGains (sampleRate);
@@ -85,9 +86,14 @@ void TapeDelayAudioProcessor::processBlock (RenderContext& context)
 
     measureInputLevels (context);
     hostTempo.update (position);
-    delay.set (getSettings());
-    wow.set (getValue (wowRate), getValue (wowDepth) / 100.0f);
-    flutter.set (getValue (flutterRate), getValue (flutterDepth) / 100.0f);
+
+    if (auto* delay = delays.getEngineToSet (getNumValueChanges()))
+    {
+        delay->set (getSettings());
+        wow.set (getValue (wowRate), getValue (wowDepth) / 100.0f);
+        flutter.set (getValue (flutterRate), getValue (flutterDepth) / 100.0f);
+    }
+
     updateEnableGains (isEnabled());
 
     renderWithEnable (context, [&] (RenderContext& c) { render (c, position); });
@@ -102,9 +108,15 @@ void TapeDelayAudioProcessor::render (RenderContext& context, const HostPosition
     auto* left = context.buffer.getWritePointer (0);
     auto* right = context.buffer.getWritePointer (1);
 
+    const auto process = [&] (const float* extraSeconds)
+    {
+        delays.process (left, right, extraSeconds, context.numSamples,
+                        [] (TapeDelay& delay, float* l, float* r, const float* extra, int count) { delay.process (l, r, extra, count); });
+    };
+
     if (wow.isStill() && flutter.isStill())
     {
-        delay.process (left, right, nullptr, context.numSamples);
+        process (nullptr);
         return;
     }
 
@@ -115,7 +127,7 @@ void TapeDelayAudioProcessor::render (RenderContext& context, const HostPosition
     for (auto* wobble : { &wow, &flutter })
         wobble->add (position, seconds, scratch.buffer.getWritePointer (1), context.numSamples);
 
-    delay.process (left, right, seconds, context.numSamples);
+    process (seconds);
 }
 
 } // namespace corvane

@@ -5,6 +5,7 @@
 #include "effects/delays/common/HostTempo.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -32,7 +33,7 @@ private:
     TapeDelay::Settings getSettings() const noexcept;
     void render (RenderContext&, const HostPosition&) noexcept;
 
-    TapeDelay delay;
+    SoundChange<TapeDelay> delays;
     TapeWobble wow, flutter;
 };
 

@@ -5,11 +5,18 @@ namespace corvane
 
 void TapeDelay::prepare (double sampleRate)
 {
-    lines.prepare (sampleRate, longestSeconds);
-    cuts.prepare (sampleRate);
+    rate = sampleRate;
+    lines.prepare (rate, longestSeconds);
+    restart();
+}
+
+void TapeDelay::restart() noexcept
+{
+    lines.restart();
+    cuts.prepare (rate);
 
     for (auto* ramp : { &input, &hissLevel, &wet, &dry })
-        ramp->prepareToStart (sampleRate, 0.01);
+        ramp->prepareToStart (rate, 0.01);
 }
 
 void TapeDelay::set (const Settings& settings) noexcept

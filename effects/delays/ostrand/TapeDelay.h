@@ -23,6 +23,9 @@ public:
 
     void prepare (double sampleRate);
 
+    /** Starts anew without a past, and without allocating. */
+    void restart() noexcept;
+
     /** Everything moves without a click; what is set before the first sample holds at once. */
     void set (const Settings&) noexcept;
 
@@ -39,6 +42,7 @@ private:
     TapeHiss hiss;
     CutFilters cuts;
     LinearRamp input, hissLevel, wet, dry;
+    double rate = 44100.0;
 };
 
 } // namespace corvane

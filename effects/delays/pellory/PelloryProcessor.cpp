@@ -2,6 +2,7 @@
 
 #include "PresetData.h"
 #include "effects/delays/common/NoteDelay.h"
+#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -76,7 +77,7 @@ double StereoDelayAudioProcessor::getTailLengthSeconds() const
 
 void StereoDelayAudioProcessor::prepare (double sampleRate, int)
 {
-    delay.prepare (sampleRate);
+    delays.prepare (sampleRate, ringingSeconds, [=] (StereoDelay& delay) { delay.prepare (sampleRate); });
     resetEnableGains (sampleRate);
 }
 
@@ -84,12 +85,16 @@ void StereoDelayAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
     hostTempo.update (getHostPosition (getPlayHead()));
-    delay.set (getSettings());
+
+    if (auto* delay = delays.getEngineToSet (getNumValueChanges()))
+        delay->set (getSettings());
+
     updateEnableGains (isEnabled());
 
     renderWithEnable (context, [this] (RenderContext& c)
     {
-        delay.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
+        delays.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples,
+                        [] (StereoDelay& delay, float* left, float* right, const float*, int count) { delay.process (left, right, count); });
     });
 
     mixSidesIfMono (context);

@@ -4,6 +4,7 @@
 #include "effects/delays/common/HostTempo.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -35,7 +36,7 @@ private:
     EchoLines::Side getLine (int side) const noexcept;
     StereoDelay::Settings getSettings() const noexcept;
 
-    StereoDelay delay;
+    SoundChange<StereoDelay> delays;
 };
 
 } // namespace corvane

@@ -5,17 +5,24 @@ namespace corvane
 
 void StereoDelay::prepare (double sampleRate)
 {
+    rate = sampleRate;
+    lines.prepare (rate, longestSeconds);
+    restart();
+}
+
+void StereoDelay::restart() noexcept
+{
     constexpr double rampSeconds = 0.01;
 
-    lines.prepare (sampleRate, longestSeconds);
-    cuts.prepare (sampleRate);
+    lines.restart();
+    cuts.prepare (rate);
 
     for (auto& channel : channels)
         for (auto* ramp : { &channel.fromLeft, &channel.fromRight, &channel.pan })
-            ramp->prepareToStart (sampleRate, rampSeconds);
+            ramp->prepareToStart (rate, rampSeconds);
 
-    wet.prepareToStart (sampleRate, rampSeconds);
-    dry.prepareToStart (sampleRate, rampSeconds);
+    wet.prepareToStart (rate, rampSeconds);
+    dry.prepareToStart (rate, rampSeconds);
 }
 
 void StereoDelay::set (const Settings& settings) noexcept

@@ -30,6 +30,9 @@ public:
 
     void prepare (double sampleRate);
 
+    /** Starts anew without a past, and without allocating. */
+    void restart() noexcept;
+
     /** Everything moves without a click; what is set before the first sample holds at once. */
     void set (const Settings&) noexcept;
 
@@ -51,6 +54,7 @@ private:
     EchoLines lines;
     CutFilters cuts;
     LinearRamp wet, dry;
+    double rate = 44100.0;
 };
 
 } // namespace corvane

@@ -1,7 +1,5 @@
 #include "DelayMemory.h"
 
-#include <algorithm>
-
 namespace corvane
 {
 
@@ -9,6 +7,7 @@ void DelayMemory::prepare (int longestDelay)
 {
     size = longestDelay + maxRun + 1;
     time = size;
+    beginning = 0;
     samples.assign (2 * (size_t) (size + maxRun), 0.0f);
     samples.shrink_to_fit();
 }
@@ -26,6 +25,15 @@ void DelayMemory::write (const float* frames, int count) noexcept
         std::copy_n (ring, 2 * maxRun, ring + 2 * size);
 
     time += count;
+}
+
+void DelayMemory::forget (int numSilentFrames) noexcept
+{
+    constexpr float silence[2 * maxRun] = {};
+    beginning = time;
+
+    for (int left = numSilentFrames; left > 0; left -= maxRun)
+        write (silence, std::min (left, maxRun));
 }
 
 void DelayMemory::fadeInto (const DelayMemory& other, int count) noexcept

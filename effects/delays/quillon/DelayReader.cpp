@@ -13,15 +13,16 @@ void readAt (double place, const DelayMemory& memory, std::int64_t now, float* f
     const auto whole = (std::int64_t) place;
     const auto fraction = (float) (place - (double) whole);
 
-    if (! memory.holds (now - whole))
-    {
-        std::fill_n (frames, 2 * count, 0.0f);
+    const auto numMissing = (int) std::clamp<std::int64_t> (memory.getOldestTime() - (now - whole), 0, count);
+    std::fill_n (frames, 2 * numMissing, 0.0f);
+
+    if (numMissing == count)
         return;
-    }
 
-    const auto* source = memory.getFrames (now - whole);
+    const auto* source = memory.getFrames (now - whole + numMissing);
+    frames += 2 * numMissing;
 
-    for (int i = 0; i < 2 * count; ++i)
+    for (int i = 0; i < 2 * (count - numMissing); ++i)
         frames[i] = source[i] + fraction * (source[i - 2] - source[i]);
 }
 

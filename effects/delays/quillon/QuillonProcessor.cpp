@@ -1,6 +1,7 @@
 #include "QuillonProcessor.h"
 
 #include "PresetData.h"
+#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -126,7 +127,7 @@ double MultiTapAudioProcessor::getTailLengthSeconds() const
 }
 
 //==============================================================================
-void MultiTapAudioProcessor::takeParameterSnapshot() noexcept
+void MultiTapAudioProcessor::takeParameterSnapshot (TapEngine& engine) noexcept
 {
     for (int tap = 0; tap < numTaps && ! areTapsHeld; ++tap)
     {
@@ -141,8 +142,7 @@ void MultiTapAudioProcessor::takeParameterSnapshot() noexcept
 
 void MultiTapAudioProcessor::prepare (double sampleRate, int)
 {
-    takeParameterSnapshot();
-    engine.prepare (sampleRate);
+    engines.prepare (sampleRate, ringingSeconds, [=] (TapEngine& engine) { engine.prepare (sampleRate); });
     resetEnableGains (sampleRate);
 }
 
@@ -150,12 +150,16 @@ void MultiTapAudioProcessor::processBlock (RenderContext& context)
 {
     measureInputLevels (context);
     hostTempo.update (getHostPosition (getPlayHead()));
-    takeParameterSnapshot();
+
+    if (auto* engine = engines.getEngineToSet (getNumValueChanges()))
+        takeParameterSnapshot (*engine);
+
     updateEnableGains (isEnabled());
 
     renderWithEnable (context, [this] (RenderContext& c)
     {
-        engine.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), c.numSamples);
+        engines.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples,
+                         [] (TapEngine& engine, float* left, float* right, const float*, int count) { engine.process (left, right, count); });
     });
 
     mixSidesIfMono (context);

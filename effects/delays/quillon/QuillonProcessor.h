@@ -6,6 +6,7 @@
 #include "effects/delays/common/HostTempo.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -74,9 +75,9 @@ private:
     /** -1 while nothing is fed back. */
     int getFeedbackTap() const noexcept;
     DelayTap::Settings getTapSettings (int tap) const noexcept;
-    void takeParameterSnapshot() noexcept;
+    void takeParameterSnapshot (TapEngine&) noexcept;
 
-    TapEngine engine;
+    SoundChange<TapEngine> engines;
     std::atomic<bool> areTapsHeld { false };
 };
 

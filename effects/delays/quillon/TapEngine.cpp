@@ -31,13 +31,25 @@ void TapEngine::prepare (double sampleRate)
 
     fadeLength = (int) (rampSeconds * sampleRate);
     missedInput.prepare (fadeLength);
+    rate = sampleRate;
+
+    for (auto& tap : taps)
+        tap.prepare (rate);
+
+    restart();
+}
+
+void TapEngine::restart() noexcept
+{
+    memory.forget (fadeLength);
     numMissedFrames = 0;
 
     for (auto& tap : taps)
-        tap.prepare (sampleRate);
+        tap.switchOff (memory.getTime());
 
-    wet.reset (sampleRate, rampSeconds);
-    dry.reset (sampleRate, rampSeconds);
+    isStarting = true;
+    wet.prepareToStart (rate, rampSeconds);
+    dry.prepareToStart (rate, rampSeconds);
 }
 
 void TapEngine::switchTapOn (int tap, const DelayTap::Settings& settings) noexcept
@@ -58,6 +70,10 @@ void TapEngine::setGains (float wetGain, float dryGain) noexcept
 
 void TapEngine::process (float* left, float* right, int numSamples) noexcept
 {
+    if (std::exchange (isStarting, false))
+        for (auto& tap : taps)
+            tap.prepare (rate); // allocates nothing at the rate that it has already
+
     while (numSamples > 0)
     {
         auto count = std::min (numSamples, DelayMemory::maxRun);

@@ -18,8 +18,11 @@ public:
     static constexpr int numTaps = 20;
     static constexpr double longestDelaySeconds = 10.0;
 
-    /** Empties the memory and jumps to the last settings. */
+    /** Starts with an empty memory. What is set before the first sample holds at once. */
     void prepare (double sampleRate);
+
+    /** Starts anew without any taps, and doesn't allocate. */
+    void restart() noexcept;
 
     void switchTapOn (int tap, const DelayTap::Settings&) noexcept;
     void switchTapOff (int tap) noexcept;
@@ -38,6 +41,8 @@ private:
 
     std::array<DelayTap, numTaps> taps;
     LinearRamp wet, dry;
+    double rate = 44100.0;
+    bool isStarting = true;
 };
 
 } // namespace corvane

@@ -42,17 +42,24 @@ double FlangerAudioProcessor::getTailLengthSeconds() const
 
 void FlangerAudioProcessor::takeParameterSnapshot() noexcept
 {
+    auto* flanger = flangers.getEngineToSet (getNumValueChanges());
+
+    if (flanger == nullptr)
+        return;
+
     oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::sine));
 
-    flanger.set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
-                   dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    flanger->set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
+                    dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void FlangerAudioProcessor::prepare (double sampleRate, int)
 {
+    constexpr double ringingSeconds = 0.1;
+
+    flangers.prepare (sampleRate, ringingSeconds, [=] (Flanger& flanger) { flanger.prepare (sampleRate); });
     takeParameterSnapshot();
     oscillator.prepare (sampleRate);
-    flanger.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -70,7 +77,13 @@ void FlangerAudioProcessor::render (RenderContext& context) noexcept
     const ScratchBuffer sweep (1, context.numSamples);
     auto* sweepValues = sweep.buffer.getWritePointer (0);
     oscillator.renderBlock (getHostPosition (getPlayHead()), sweepValues, context.numSamples);
-    flanger.process (context.buffer.getArrayOfWritePointers(), sweepValues, context.numSamples);
+
+    flangers.process (context.buffer.getWritePointer (0), context.buffer.getWritePointer (1), sweepValues, context.numSamples,
+                      [] (Flanger& flanger, float* left, float* right, const float* control, int count)
+    {
+        float* const channels[] = { left, right };
+        flanger.process (channels, control, count);
+    });
 }
 
 } // namespace corvane

@@ -20,13 +20,14 @@ void Flanger::prepare (double sampleRate)
 {
     line.assign ((size_t) std::ceil (longestDelay * sampleRate), Dsp::Frame {});
     writeIndex = 0;
+    rate = sampleRate;
     dcBlocker.prepare (sampleRate);
 
     // Less than the rate by one, so that the longest delay and the sample behind it lie within the line
     samplesPerSecond = (float) sampleRate - 1.0f;
 
     for (auto* ramp : { &inputDb, &delaySeconds, &depth, &feedback, &wetGain, &dryGain })
-        ramp->reset (sampleRate, rampSeconds);
+        ramp->prepareToStart (sampleRate, rampSeconds);
 }
 
 void Flanger::set (const Settings& settings) noexcept

@@ -27,12 +27,11 @@ public:
         float feedback, wetGain, dryGain;
     };
 
-    /** Allocates. Jumps to the settings that were last set. */
+    /** Allocates, but not at the rate that it had already. What is set before the first sample holds at once. */
     void prepare (double sampleRate);
+    void restart() noexcept { prepare (rate); }
 
-    /** New values are reached in equal steps within 10 ms. What already rings in the line keeps its level: after a change to
-        less feedback and more wet it stands out for a moment, by up to 4 dB between presets.
-    */
+    /** New values are reached in equal steps within 10 ms. */
     void set (const Settings&) noexcept;
 
     /** Works in place. Control values reach from -1 to 1. */
@@ -48,6 +47,7 @@ private:
     int writeIndex = 0;
     DcBlocker dcBlocker;
     float samplesPerSecond = 0.0f;
+    double rate = 44100.0;
 };
 
 } // namespace corvane

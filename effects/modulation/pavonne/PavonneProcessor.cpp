@@ -44,17 +44,24 @@ double PhaserAudioProcessor::getTailLengthSeconds() const
 
 void PhaserAudioProcessor::takeParameterSnapshot() noexcept
 {
+    auto* phaser = phasers.getEngineToSet (getNumValueChanges());
+
+    if (phaser == nullptr)
+        return;
+
     oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::triangle));
 
-    phaser.set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
-                  dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    phaser->set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
+                   dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void PhaserAudioProcessor::prepare (double sampleRate, int)
 {
+    constexpr double ringingSeconds = 0.1;
+
+    phasers.prepare (sampleRate, ringingSeconds, [=] (Phaser& phaser) { phaser.prepare (sampleRate); });
     takeParameterSnapshot();
     oscillator.prepare (sampleRate);
-    phaser.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -74,7 +81,12 @@ void PhaserAudioProcessor::render (RenderContext& context) noexcept
 
     // The sweep keeps its own time: its divisions last as long as at 120 beats a minute, whatever the song's tempo.
     oscillator.renderBlock ({}, sweepValues, context.numSamples);
-    phaser.process (context.buffer.getArrayOfWritePointers(), sweepValues, context.numSamples);
+    phasers.process (context.buffer.getWritePointer (0), context.buffer.getWritePointer (1), sweepValues, context.numSamples,
+                     [] (Phaser& phaser, float* left, float* right, const float* control, int count)
+    {
+        float* const channels[] = { left, right };
+        phaser.process (channels, control, count);
+    });
 }
 
 } // namespace corvane

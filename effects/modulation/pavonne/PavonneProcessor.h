@@ -2,6 +2,7 @@
 
 #include "Phaser.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
+#include "effects/framework/SoundChange.h"
 #include "effects/framework/SyncedLFO.h"
 
 namespace corvane
@@ -24,7 +25,7 @@ private:
     void render (RenderContext&) noexcept;
 
     SyncedLFO oscillator;
-    Phaser phaser;
+    SoundChange<Phaser> phasers;
 };
 
 } // namespace corvane

@@ -53,15 +53,16 @@ Dsp::Frame passThrough (Dsp::Frame* memories, int numStages, float c, float s, D
 
 void Phaser::prepare (double sampleRate) noexcept
 {
+    rate = sampleRate;
     sampleRateOctave = (float) std::log2 (sampleRate);
 
     chain = {};
     chain.dcBlocker.prepare (sampleRate);
 
     for (auto* ramp : { &floorOctave, &ceilingOctave, &feedback, &wetGain, &dryGain })
-        ramp->reset (sampleRate, rampSeconds);
+        ramp->prepareToStart (sampleRate, rampSeconds);
 
-    numStages.reset (sampleRate, stagesRampSeconds);
+    numStages.prepareToStart (sampleRate, stagesRampSeconds);
 }
 
 void Phaser::set (const Settings& settings) noexcept
