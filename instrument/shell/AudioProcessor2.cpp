@@ -14,6 +14,14 @@ constexpr int feedbackRateHz = 20;
 /** Some hosts announce no blocks at all, or shorter ones than it is worth to begin with. */
 constexpr int shortestLongestPiece = 64;
 
+/** No instrument sounds different for it. Where the player's controllers stand isn't stored either, but does count. */
+bool isForDisplays (ParameterLocation location)
+{
+    const auto& row = AurikParameterManager::getDescriptor (location.type, location.index);
+    const bool isShown = row.isString() || (row.flags & ParameterDescriptor::output) != 0 || location.type == DocumentType::global;
+    return isShown && AurikParameterManager::isTransient (location.type, location.index);
+}
+
 } // namespace
 
 AudioProcessor2::AudioProcessor2()
@@ -216,12 +224,12 @@ void AudioProcessor2::deliverValues()
         }
 
         const ParameterLocation location = getParameterLocation (change.id);
-        const bool isTransient = AurikParameterManager::isTransient (location.type, location.index);
+        const bool isShownOnly = isForDisplays (location);
 
-        if (isTransient || playingInstrument >= firstOfDocument)
+        if (isShownOnly || playingInstrument >= firstOfDocument)
             controller.engineValueChanged (change.id, change.value);
 
-        if (! isTransient && playingInstrument < synthesizer.getLatestInstrument())
+        if (! isShownOnly && playingInstrument < synthesizer.getLatestInstrument())
             movedWhileBuilt.insert (change.id);
     }
 

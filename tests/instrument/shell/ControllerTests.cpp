@@ -206,10 +206,12 @@ TEST_F (ControllerTest, AnInstrumentPlaysAndSavesWhatItsDocumentSays)
         juce::AudioBuffer<float> buffer (2, 64);
         juce::MidiBuffer midi;
         midi.addEvent (juce::MidiMessage::pitchWheel (1, 16383), 0);
+        midi.addEvent (juce::MidiMessage::controllerEvent (1, 7, 0), 0);
         processor.processBlock (buffer, midi);
     };
 
-    const auto getPlayed = [this] (int part) { return processor.getSynthesizer().getSounds()[(size_t) part]->getParameter (SoundParameter::macro (3)); };
+    const auto getPlayed = [this] (int part, int parameter = SoundParameter::macro (3))
+    { return processor.getSynthesizer().getSounds()[(size_t) part]->getParameter ((size_t) parameter); };
 
     playQuickly();
     processor.getAutomationSlot (3).setValue (0.75f);
@@ -232,6 +234,7 @@ TEST_F (ControllerTest, AnInstrumentPlaysAndSavesWhatItsDocumentSays)
         EXPECT_EQ (get (wheel), 0.5f) << "a bent wheel has sprung back";
         playBlock();
         EXPECT_EQ (getPlayed (0), value);
+        EXPECT_EQ (getPlayed (0, SoundParameter::midiVolume), 1.0f) << "a project is as loud as it was made, not mute with the last one";
         EXPECT_EQ (get (macro), value);
         EXPECT_EQ (controller.getPlainParameterValue (tempo), state == &project ? 100.0f : 90.0f);
     }
