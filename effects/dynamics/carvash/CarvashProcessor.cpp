@@ -9,6 +9,7 @@ namespace
 {
 
 constexpr double trimSeconds = 0.01;
+constexpr float octavesPerDb = 0.16609640f;
 
 float textToSoftKnee (const juce::String& text)
 {
@@ -34,6 +35,7 @@ void LimiterAudioProcessor::takeParameterSnapshot() noexcept
 {
     DynamicsProcessor::Parameters record;
     record.enabled = getValue (enable) > 0.0f;
+    record.trimDb = getValue (inputGain);
     record.thresholdDb = getValue (ceiling);
     record.attackMs = 0.5f;
     record.releaseMs = getValue (release);
@@ -41,24 +43,24 @@ void LimiterAudioProcessor::takeParameterSnapshot() noexcept
     record.infiniteRatio = true;
     record.softClip = true;
     dynamics.setParameters (record);
-    dynamics.setLookahead (delay.getSamplesFor (getValue (lookahead)));
 
-    inputTrim.setTarget (dbToGain (getValue (inputGain)));
-    outputTrim.setTarget (dbToGain (getValue (outputLevel)));
+    // Both trims reach the same sound: where they make up for each other, nothing is heard of a change.
+    outputOctaves.setTarget (octavesPerDb * getValue (outputLevel));
+
+    const auto samples = delay.getSamplesFor (getValue (lookahead));
+    dynamics.setLookahead (samples);
+    outputDelay.setLookahead (samples);
 }
 
 void LimiterAudioProcessor::prepare (double sampleRate, int)
 {
-    for (auto* line : { &delay, &bypassDelay, &outputTrimDelay })
-        line->prepare (sampleRate);
-
+    delay.prepare (sampleRate);
     takeParameterSnapshot();
     dynamics.prepare (sampleRate, delay.getLatencySamples());
+    outputDelay.prepare (delay.getLatencySamples());
     setLatencySamples (delay.getLatencySamples());
     resetEnableGains (sampleRate);
-
-    inputTrim.reset (sampleRate, trimSeconds);
-    outputTrim.reset (sampleRate, trimSeconds);
+    outputOctaves.reset (sampleRate, trimSeconds);
 }
 
 void LimiterAudioProcessor::processBlock (RenderContext& context)
@@ -66,28 +68,24 @@ void LimiterAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
 
-    ScratchBuffer limited (context.buffer), outputGains (1, context.numSamples);
-    bypassDelay.process (context.buffer);
+    const ScratchBuffer key (context.buffer), outputGains (1, context.numSamples);
+    delay.process (context.buffer);
 
-    applySmoothedGain (inputTrim, limited.buffer);
-    const ScratchBuffer key (limited.buffer);
-    delay.process (limited.buffer);
-
-    // Both trims reach the same sound: where they make up for each other, nothing is heard of a change.
-    juce::FloatVectorOperations::fill (outputGains.buffer.getWritePointer (0), 1.0f, context.numSamples);
-    applySmoothedGain (outputTrim, outputGains.buffer);
-    outputTrimDelay.process (outputGains.buffer);
+    auto* const gains = outputGains.buffer.getWritePointer (0);
+    const auto numMoving = std::min (outputOctaves.samplesLeft(), context.numSamples);
+    std::generate_n (gains, numMoving, [this] { return fastExp2 (outputOctaves.next()); });
+    std::fill_n (gains + numMoving, context.numSamples - numMoving, fastExp2 (outputOctaves.getCurrent()));
+    outputDelay.process (gains, context.numSamples);
 
     // Only the host's bypass crossfades, to the delayed input. "Enable" leaves both gains and the clipper on.
     updateEnableGains (! isBypassed());
     dynamics.isMetering = ! isBypassed();
     renderWithEnable (context, [&] (RenderContext& c)
     {
-        dynamics.process (limited.buffer, key.buffer);
+        dynamics.process (c.buffer, key.buffer);
 
         for (int channel = 0; channel < c.numChannels; ++channel)
-            juce::FloatVectorOperations::multiply (c.buffer.getWritePointer (channel), limited.buffer.getReadPointer (channel),
-                                                   outputGains.buffer.getReadPointer (0), c.numSamples);
+            juce::FloatVectorOperations::multiply (c.buffer.getWritePointer (channel), gains, c.numSamples);
     });
 
     measureOutputLevels (context);

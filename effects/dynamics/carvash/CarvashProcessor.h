@@ -31,8 +31,9 @@ public:
 private:
     void takeParameterSnapshot() noexcept;
 
-    LookaheadDelay delay, bypassDelay, outputTrimDelay;
-    LinearRamp inputTrim, outputTrim;
+    LookaheadDelay delay;
+    LinearRamp outputOctaves;
+    GainDelay outputDelay;
 };
 
 } // namespace corvane

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 namespace corvane
 {
@@ -18,14 +19,14 @@ float toGain (float db) noexcept
     return juce::Decibels::decibelsToGain (db);
 }
 
-float getPeakDb (const juce::AudioBuffer<float>& buffer) noexcept
+float getPeakDb (const juce::AudioBuffer<float>& buffer, float gain = 1.0f) noexcept
 {
-    return juce::Decibels::gainToDecibels (buffer.getMagnitude (0, buffer.getNumSamples()));
+    return juce::Decibels::gainToDecibels (gain * buffer.getMagnitude (0, buffer.getNumSamples()));
 }
 
 auto allOf (const DynamicsProcessor::Parameters& p) noexcept
 {
-    return std::tie (p.enabled, p.thresholdDb, p.ratio, p.attackMs, p.holdMs, p.releaseMs, p.inputGainDb, p.makeupGainDb,
+    return std::tie (p.enabled, p.thresholdDb, p.ratio, p.attackMs, p.holdMs, p.releaseMs, p.trimDb, p.inputGainDb, p.makeupGainDb,
                      p.kneeDb, p.clipBlendDb, p.infiniteRatio, p.softClip, p.peakDetection, p.averageChannels,
                      p.autoMakeup);
 }
@@ -40,8 +41,10 @@ void DynamicsProcessor::prepare (double newSampleRate, int latencySamples)
 
     update();
 
-    for (auto* ramp : { &threshold, &knee, &slope, &makeupGain, &enableAmount, &inputGain, &clipBlend })
+    for (auto* ramp : { &inputGain, &clipBlend, &octavesToGo, &gainToGo })
         ramp->reset (sampleRate, rampSeconds);
+
+    hasNewSettings = false;
 
     meanSquare = envelope = 0.0;
     holdCounter = 0;
@@ -73,20 +76,13 @@ void DynamicsProcessor::update() noexcept
     holdSamples = (int) (sampleRate * (p.holdMs * 0.001));
 
     curve = GainCurve ({ mode, p.thresholdDb, p.ratio, p.kneeDb, p.infiniteRatio });
-    threshold.setTarget (curve.threshold);
-    knee.setTarget (curve.knee);
-    slope.setTarget (curve.slope);
 
     const auto automaticGain = p.autoMakeup ? 1.0f - (1.0f - toGain (p.thresholdDb)) * curve.slope : 1.0f;
-    makeupGain.setTarget (toGain (p.makeupGainDb) * automaticGain);
-    enableAmount.setTarget (p.enabled ? 1.0f : 0.0f);
+    makeupGain = toGain (p.makeupGainDb) * automaticGain;
+    trim = toGain (p.trimDb);
     inputGain.setTarget (toGain (p.inputGainDb));
     clipBlend.setTarget (toGain (p.clipBlendDb));
-}
-
-bool DynamicsProcessor::isRamping() const noexcept
-{
-    return threshold.isRamping() || knee.isRamping() || slope.isRamping() || makeupGain.isRamping() || enableAmount.isRamping();
+    hasNewSettings = true;
 }
 
 //==============================================================================
@@ -99,7 +95,7 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
         return;
 
     if (isMetering)
-        inputLevel.addLevel (getPeakDb (buffer));
+        inputLevel.addLevel (getPeakDb (buffer, trim));
 
     auto largestGain = 0.0f;
 
@@ -123,7 +119,7 @@ void DynamicsProcessor::process (juce::AudioBuffer<float>& buffer, const juce::A
 
     if (isMetering)
     {
-        gainLevel.addLevel (juce::Decibels::gainToDecibels (largestGain));
+        gainLevel.addLevel (juce::Decibels::gainToDecibels (largestGain / trim));
         outputLevel.addLevel (getPeakDb (buffer));
     }
 }
@@ -146,6 +142,7 @@ void DynamicsProcessor::followLevel (float* samples, int count) noexcept
     // In double precision: at 192 kHz a release of a second moves a float by less than its last digit.
     auto square = meanSquare, level = envelope;
     auto hold = holdCounter;
+    const auto loudest = 1.0 / trim;
 
     for (int i = 0; i < count; ++i)
     {
@@ -155,7 +152,7 @@ void DynamicsProcessor::followLevel (float* samples, int count) noexcept
 
         if (detected > level)
         {
-            level = std::min (detected + (level - detected) * attack, 1.0);
+            level = std::min (detected + (level - detected) * attack, loudest);
             hold = holdSamples;
         }
         else if (hold > 0)
@@ -177,28 +174,48 @@ void DynamicsProcessor::followLevel (float* samples, int count) noexcept
 
 void DynamicsProcessor::findGains (float* samples, int count) noexcept
 {
-    const auto findGain = [] (float level, const GainCurve& c, float makeup, float amount)
+    if (parameters.enabled)
     {
-        return c.getGain (std::max (level, lowestLevel)) * makeup * amount + (1.0f - amount);
-    };
+        const auto steady = curve;
+        const auto keyGain = trim, outputGain = trim * makeupGain;
 
-    if (isRamping())
-    {
         for (int i = 0; i < count; ++i)
-        {
-            const GainCurve current (threshold.next(), knee.next(), slope.next(), curve.direction);
-            const auto makeup = makeupGain.next();
-            samples[i] = findGain (samples[i], current, makeup, enableAmount.next());
-        }
-
-        return;
+            samples[i] = steady.getGain (std::max (keyGain * samples[i], lowestLevel)) * outputGain;
+    }
+    else
+    {
+        std::fill_n (samples, count, trim);
     }
 
-    const auto steady = curve;
-    const auto makeup = makeupGain.getTarget(), amount = enableAmount.getTarget();
+    moveGains (samples, count);
+}
 
-    for (int i = 0; i < count; ++i)
-        samples[i] = findGain (samples[i], steady, makeup, amount);
+/** Settings that make up for each other, as a low threshold and a high gain, would each take its own way otherwise, and
+    meet at a gain that neither the old nor the new ones have.
+*/
+void DynamicsProcessor::moveGains (float* gains, int count) noexcept
+{
+    constexpr auto faintest = 1.0e-6f;
+
+    if (std::exchange (hasNewSettings, false))
+    {
+        const auto octaves = std::log2 (std::max (lastGain, faintest) / std::max (gains[0], faintest));
+        const auto isFar = std::abs (octaves) > 3.32f;
+
+        octavesToGo.jumpTo (isFar ? 0.0f : octaves);
+        octavesToGo.setTarget (0.0f);
+        gainToGo.jumpTo (isFar ? lastGain - gains[0] : 0.0f);
+        gainToGo.setTarget (0.0f);
+        gainBefore = lastGain;
+    }
+
+    for (int i = 0; i < count && (octavesToGo.isRamping() || gainToGo.isRamping()); ++i)
+    {
+        const auto onTheWay = gains[i] * fastExp2 (octavesToGo.next()) + gainToGo.next();
+        gains[i] = juce::jlimit (0.0f, std::max (gains[i], gainBefore), onTheWay);
+    }
+
+    lastGain = gains[count - 1];
 }
 
 void DynamicsProcessor::applyGains (float* samples, const float* gains, int count) const noexcept

@@ -28,6 +28,7 @@ public:
         float attackMs = 10.0f;        ///< both times: to 86.5 % (1 - 1/e^2) of a step
         float holdMs = 0.0f;           ///< how long the envelope stands after its last rise
         float releaseMs = 100.0f;
+        float trimDb = 0.0f;           ///< on the audio and on the key
         float inputGainDb = 0.0f;      ///< on the audio alone, not on the key
         float makeupGainDb = 0.0f;
         float kneeDb = 0.0f;           ///< to either side of the threshold
@@ -45,6 +46,8 @@ public:
     void prepare (double sampleRate, int latencySamples = 0);
 
     void setMode (Mode) noexcept;
+
+    /** The gain moves straight to what all of them make together, within 10 ms. */
     void setParameters (const Parameters&) noexcept;
 
     /** How much earlier than its sound a gain comes, up to the latency. */
@@ -63,17 +66,25 @@ private:
     static constexpr int chunkSize = 256;
 
     void update() noexcept;
-    bool isRamping() const noexcept;
 
     void findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept;
     void followLevel (float* magnitudesToLevels, int count) noexcept;
     void findGains (float* levelsToGains, int count) noexcept;
+    void moveGains (float* gains, int count) noexcept;
     void applyGains (float* samples, const float* gains, int count) const noexcept;
 
     Parameters parameters;
     Mode mode = Mode::compressor;
     GainCurve curve;
-    LinearRamp threshold, knee, slope, makeupGain, enableAmount, inputGain, clipBlend;
+    float trim = 1.0f, makeupGain = 1.0f;
+    LinearRamp inputGain, clipBlend;
+
+    /** What leads from the settings' own gain back to the one before they came: in equal ratios, so that trims can make up
+        for each other on their way, or further than 20 dB in equal steps, as a gate opens and closes.
+    */
+    LinearRamp octavesToGo, gainToGo;
+    float lastGain = 1.0f, gainBefore = 1.0f;
+    bool hasNewSettings = false;
 
     double sampleRate = 44100.0;
     double attack = 0.0, release = 0.0, smoothing = 0.0;

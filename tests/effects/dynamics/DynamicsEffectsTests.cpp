@@ -287,10 +287,9 @@ TEST (Dynamics, AutomationReachesTheSoundThatItIsMeantFor)
         carvash.process (stereo (input));
         carvash.type ({ { "Input Gain", "0" }, { "Output", "0" } });
 
-        // Halfway, the mean of the gains that are multiplied differs from 1 by (1 - 3.162) * (1 - 0.3162) / 4 at most.
         const auto output = carvash.process (stereo (input))[0];
         EXPECT_GT (*std::min_element (output.begin(), output.end()), 0.0199f) << lookahead;
-        EXPECT_LT (peak (output), 0.02f * 1.37f) << lookahead;
+        EXPECT_LT (peak (output), 0.0201f) << lookahead;
         EXPECT_NEAR (output[479], 0.02f, 1.0e-6f) << lookahead;
     }
 

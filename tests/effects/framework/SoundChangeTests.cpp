@@ -52,6 +52,8 @@ TEST (SoundChange, IsNoLouderThanTheLouderOfBothSounds)
         { "Quillon", "Infinite Repeat 4 Bar", "1_4 Alternating Pan" }, // a full loop meets a wet level that is 11 dB higher
         { "Pellory", "1_8 Note ", "Dual 1_8 Note " },
         { "Ostrand", "Ultra Dub", "1/4 Vocal Pingpong delay" },
+        { "Carvash", "Factory Default", "Track Slammer" },
+        { "Brastow", "Mastering", "Pumping" },
         { "Pavonne", "GTR Background PS", "Phasari PS" },
     };
 
