@@ -27,7 +27,19 @@ bool isWithin (ModulationPlan::Scope scope, int parameter)
     return isModulator || ModulationPlan::isInLayer (parameter) == (scope == ModulationPlan::Scope::layer);
 }
 
-int limitSource (float value) { return std::clamp ((int) value, 0, ModulationSource::count - 1); }
+int getSource (const ParameterValues& values, int index)
+{
+    return std::clamp ((int) values[(std::size_t) index], 0, ModulationSource::count - 1);
+}
+
+ModulationPlan::Route makeRoute (const ParameterValues& values, int slot, int destination)
+{
+    constexpr auto deepestPitch = (float) deepestPitchModulation / (float) pitchRange;
+    const auto depth = toModulationDepth (values[(std::size_t) Parameter::assignDepth (slot)]);
+
+    return { getSource (values, Parameter::assignSource1 (slot)), getSource (values, Parameter::assignSource2 (slot)),
+             depth * (isPitch (destination) ? deepestPitch : 1.0f) };
+}
 
 } // namespace
 
@@ -57,15 +69,6 @@ bool ModulationPlan::isLfoModulated (int number) const noexcept
 
 void ModulationPlan::update (const ParameterValues& values, Scope scope, const ModulationSource::Set& wanted)
 {
-    const auto valueOf = [&values] (int index) { return values[(std::size_t) index]; };
-
-    const auto getDestination = [&] (int slot)
-    {
-        const auto destination = (int) valueOf (Parameter::assignDestination (slot));
-        const auto isUsed = valueOf (Parameter::assignSource1 (slot)) >= 1.0f && destination > 0 && destination < (int) places.size();
-        return isUsed && isWithin (scope, destination) ? destination : 0;
-    };
-
     destinations.clear();
     routes.clear();
     places.fill (notModulated);
@@ -73,62 +76,79 @@ void ModulationPlan::update (const ParameterValues& values, Scope scope, const M
     needed = wanted;
     moment = values.getNow();
 
+    const auto targets = findTargets (values, scope);
+
     for (int first = 0; first < numAssignments; ++first)
     {
-        const auto parameter = getDestination (first);
+        const auto parameter = targets[(std::size_t) first];
 
-        if (parameter == 0 || findDestination (parameter) != notModulated)
+        if (parameter == 0 || isModulated (parameter))
             continue;
 
         places[(std::size_t) parameter] = (std::uint8_t) destinations.size();
         destinations.push_back ({ parameter, (int) routes.size(), 0, {} });
-        auto& destination = destinations.back();
 
         for (int slot = first; slot < numAssignments; ++slot)
-        {
-            if (getDestination (slot) != parameter)
-                continue;
-
-            constexpr auto deepestPitch = (float) deepestPitchModulation / (float) pitchRange;
-            const auto depth = toModulationDepth (valueOf (Parameter::assignDepth (slot)));
-            const Route route { limitSource (valueOf (Parameter::assignSource1 (slot))), limitSource (valueOf (Parameter::assignSource2 (slot))),
-                                depth * (isPitch (parameter) ? deepestPitch : 1.0f) };
-
-            routes.push_back (route);
-            ++destination.numRoutes;
-
-            for (const int source : { route.source1, route.source2 })
-            {
-                destination.sources.add (source);
-                needed.add (source);
-            }
-
-            if (parameter == Parameter::volume)
-                volumeReserve += std::max (0.0f, route.depth);
-        }
+            if (targets[(std::size_t) slot] == parameter)
+                addRoute (makeRoute (values, slot, parameter));
     }
 
-    // A modifier may read any other, also one that comes later, with its value of the step before.
+    addSourcesOfModifiers (values);
+}
+
+ModulationPlan::Targets ModulationPlan::findTargets (const ParameterValues& values, Scope scope) const
+{
+    Targets targets {};
+
+    for (int slot = 0; slot < numAssignments; ++slot)
+    {
+        const auto target = (int) values[(std::size_t) Parameter::assignDestination (slot)];
+        const auto isUsed = values[(std::size_t) Parameter::assignSource1 (slot)] >= 1.0f && target > 0 && target < (int) places.size();
+
+        if (isUsed && isWithin (scope, target))
+            targets[(std::size_t) slot] = target;
+    }
+
+    return targets;
+}
+
+void ModulationPlan::addRoute (const Route& route)
+{
+    auto& destination = destinations.back();
+    routes.push_back (route);
+    ++destination.numRoutes;
+
+    for (const int source : { route.source1, route.source2 })
+    {
+        destination.sources.add (source);
+        needed.add (source);
+    }
+
+    if (destination.parameter == Parameter::volume)
+        volumeReserve += std::max (0.0f, route.depth);
+}
+
+/** A modifier may read any other, also one that comes later, with its value of the step before. */
+void ModulationPlan::addSourcesOfModifiers (const ParameterValues& values)
+{
+    hasModifiers = false;
+
     for (bool hasGrown = true; hasGrown;)
     {
         const auto before = needed;
 
         for (int modifier = 0; modifier < numModifiers; ++modifier)
         {
-            if (needsModifier (modifier))
-            {
-                needed.add (limitSource (valueOf (Parameter::modifierSourceA (modifier))));
-                needed.add (limitSource (valueOf (Parameter::modifierSourceB (modifier))));
-            }
+            if (! needsModifier (modifier))
+                continue;
+
+            hasModifiers = true;
+            needed.add (getSource (values, Parameter::modifierSourceA (modifier)));
+            needed.add (getSource (values, Parameter::modifierSourceB (modifier)));
         }
 
         hasGrown = ! (before == needed);
     }
-
-    numNeededModifiers = 0;
-
-    for (int modifier = 0; modifier < numModifiers; ++modifier)
-        numNeededModifiers += needsModifier (modifier) ? 1 : 0;
 }
 
 } // namespace fennik

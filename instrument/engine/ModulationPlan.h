@@ -96,19 +96,26 @@ public:
     bool needsEnvelope (int number) const noexcept                      { return needed.has (ModulationSource::env1 + number); }
     bool needsModifier (int number) const noexcept                      { return needed.has (ModulationSource::modifier1 + number); }
 
-    bool needsModifiers() const noexcept                                { return numNeededModifiers > 0; }
+    bool needsModifiers() const noexcept                                { return hasModifiers; }
     const ModulationSource::Set& getNeededSources() const noexcept      { return needed; }
 
     /** When the plan was made, in the history of the values. */
     ParameterValues::Moment getMoment() const noexcept                  { return moment; }
 
 private:
+    /** The parameter that each slot of the matrix moves; 0 where it moves none. */
+    using Targets = std::array<int, numAssignments>;
+    Targets findTargets (const ParameterValues&, Scope) const;
+
+    void addRoute (const Route&); ///< to the last destination
+    void addSourcesOfModifiers (const ParameterValues&);
+
     std::vector<Destination> destinations;
     std::vector<Route> routes;
     std::array<std::uint8_t, SoundParameter::osc4CurrentSampleName + 1> places;
     float volumeReserve = 0.0f;
     ModulationSource::Set needed;
-    int numNeededModifiers = 0;
+    bool hasModifiers = false;
     ParameterValues::Moment moment = 0;
 };
 
