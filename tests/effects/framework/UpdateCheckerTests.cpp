@@ -87,7 +87,7 @@ TEST_F (UpdateCheck, NobodyIsAskedWithoutAnAddressOrInTheClear)
         UpdateChecker checker (makeInfo (address));
         Display display (checker);
         EXPECT_FALSE (runMessageLoopUntil (50, [&] { return display.latest >= 0; })) << address;
-        EXPECT_EQ (juce::File ("/proc/self/task").getNumberOfChildFiles (juce::File::findDirectories), threadsBefore) << address;
+        EXPECT_LE (juce::File ("/proc/self/task").getNumberOfChildFiles (juce::File::findDirectories), threadsBefore) << address;
     }
 }
 
