@@ -39,16 +39,43 @@ private:
     const juce::ScopedValueSetter<bool> setter;
 };
 
-/** While it lives, values move that make one sound together. */
+/** While it lives, values move that make one sound together. When no more than one has moved, as after a step back or when
+    a preset was saved, it is still the same sound.
+*/
 class ValueTreeAudioProcessor::ManyValuesMove
 {
 public:
-    explicit ManyValuesMove (ValueTreeAudioProcessor& p) : processor (p), guard (p) { ++processor.numValueChanges; }
-    ~ManyValuesMove() { ++processor.numValueChanges; }
+    explicit ManyValuesMove (ValueTreeAudioProcessor& p) : processor (p), guard (p), valuesBefore (getValues())
+    {
+        ++processor.numValueChanges;
+    }
+
+    ~ManyValuesMove()
+    {
+        constexpr auto rounding = 1.0e-6f; // of a value that was stored
+        const auto values = getValues();
+        int numMoved = 0;
+
+        for (size_t i = 0; i < values.size(); ++i)
+            numMoved += std::abs (values[i] - valuesBefore[i]) > rounding ? 1 : 0;
+
+        processor.numValueChanges += numMoved > 1 ? 1u : -1u;
+    }
 
 private:
+    std::vector<float> getValues() const
+    {
+        std::vector<float> values;
+
+        for (const auto* parameter : processor.getParameters())
+            values.push_back (parameter->getValue());
+
+        return values;
+    }
+
     ValueTreeAudioProcessor& processor;
     const WithoutMarkingChanges guard;
+    const std::vector<float> valuesBefore;
 };
 
 //==============================================================================

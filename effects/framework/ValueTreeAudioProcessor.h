@@ -73,8 +73,9 @@ public:
     const PluginInfo info;
 
 protected:
-    /** For the audio thread: odd while many values move at once, as when a program is loaded, and another even number after
-        that. An effect whose settings would clash on their way keeps the old ones meanwhile, and fades over to the new sound.
+    /** For the audio thread: odd while many values may move at once, as when a program is loaded, and another even number after
+        that, if more than one has moved. An effect whose settings would clash on their way keeps the old ones meanwhile, and
+        fades over to the new sound.
     */
     unsigned getNumValueChanges() const noexcept { return numValueChanges; }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 using namespace host;
 
@@ -38,6 +39,24 @@ double loudness (const Channels& channels)
 
     return toDb (loudest);
 }
+
+Signal burstAt (int position, int length)
+{
+    auto signal = silence (length);
+    const auto burst = sine (1000.0, 0.5f, 480);
+    std::copy (burst.begin(), burst.end(), signal.begin() + position);
+    return signal;
+}
+
+/** Echoes every tenth of a second, which hardly get quieter. */
+struct LongEchoes : Plugin
+{
+    LongEchoes() : Plugin ("Pellory")
+    {
+        for (auto& [parameter, text] : { std::pair { "Sync", "None" }, { "L Delay", "100" }, { "L Feedback", "99" }, { "Wet", "0" }, { "Dry", "-50" } })
+            EXPECT_TRUE (typeParameter (parameter, text)) << parameter;
+    }
+};
 
 } // namespace
 
@@ -83,27 +102,27 @@ TEST (SoundChange, IsNoLouderThanTheLouderOfBothSounds)
 
 TEST (SoundChange, LetsOldEchoesRingOutAndNewOnesBegin)
 {
-    Plugin plugin ("Pellory");
-    const auto set = [&] (const char* parameter, const char* text) { EXPECT_TRUE (plugin.typeParameter (parameter, text)) << parameter; };
-
-    for (auto& [parameter, text] : { std::pair { "Sync", "None" }, { "L Delay", "100" }, { "L Feedback", "99" }, { "Wet", "0" }, { "Dry", "-50" } })
-        set (parameter, text);
-
-    const auto burstAt = [] (int position, int length)
-    {
-        auto signal = silence (length);
-        const auto burst = sine (1000.0, 0.5f, 480);
-        std::copy (burst.begin(), burst.end(), signal.begin() + position);
-        return stereo (signal);
-    };
-
-    plugin.process (burstAt (0, 4800));
+    LongEchoes plugin;
+    plugin.process (stereo (burstAt (0, 4800)));
     plugin.setProgram (0); // echoes after an eighth of a second at -10 dB
-    const auto output = plugin.process (burstAt (2400, 3 * second))[0];
+
+    const auto output = plugin.process (stereo (burstAt (2400, 3 * second)))[0];
     const auto peakAt = [&] (int position) { return peak (slice (output, position, 480)); };
 
     EXPECT_NEAR (peakAt (0), 0.5f, 0.02f);
     EXPECT_NEAR (peakAt (4800), 0.42f, 0.02f); // 99 % of it, with a twentieth of the time gone
     EXPECT_NEAR (peakAt (2400 + second / 8), 0.158f, 0.01f);
     EXPECT_LT (peakAt (2 * second + 4800), 0.005f);
+}
+
+TEST (SoundChange, IsNoneWhenASingleValueReturns)
+{
+    LongEchoes plugin;
+    const auto state = plugin.chunk();
+    plugin.typeParameter ("Wet", "-6");
+    plugin.process (stereo (burstAt (0, 4800)));
+    plugin.setChunk (state);
+
+    const auto output = plugin.process (3 * second)[0];
+    EXPECT_NEAR (peak (slice (output, 28 * 4800, 480)), 0.5f * std::pow (0.99f, 28.0f), 0.02f);
 }
