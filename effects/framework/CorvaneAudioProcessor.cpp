@@ -2,6 +2,7 @@
 
 #include "EffectParameter.h"
 #include "platform/desktop/UserFolders.h"
+#include "platform/files/PlainFile.h"
 
 #include <algorithm>
 #include <limits>
@@ -22,11 +23,14 @@ constexpr float loudestInput = 1000.0f;
 /** Fainter than any input's own rounding: what is left of a tail below it would slow down the effects that come next. */
 constexpr float faintestOutput = 1.0e-24f;
 
+/** No file where something else stands in its place: settings then last as long as the effect. */
 juce::File getSettingsFile (const juce::String& name)
 {
     const auto folder = getUserConfigFolder().getChildFile ("Corvane").getChildFile (name);
     folder.createDirectory();
-    return folder.getChildFile (name + ".settings");
+
+    const auto file = folder.getChildFile (name + ".settings");
+    return isPlainFile (file) || ! file.exists() ? file : juce::File();
 }
 
 /** A change is in the file at once: the host may crash, or be killed. */

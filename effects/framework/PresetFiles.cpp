@@ -3,6 +3,7 @@
 #include "ProgramIDs.h"
 #include "platform/desktop/UserFolders.h"
 #include "platform/files/FolderLock.h"
+#include "platform/files/PlainFile.h"
 #include "platform/files/SafeValueTree.h"
 #include "platform/files/WholeFile.h"
 
@@ -150,13 +151,14 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     const auto factory = getFactoryFolder();
     const auto hashFile = factory.getChildFile (".hash");
     const auto digest = juce::MD5 (archiveData, archiveSize).toHexString();
+    const auto areInstalled = [&] { return isPlainFile (hashFile) && hashFile.loadFileAsString() == digest; };
 
-    if (hashFile.loadFileAsString() == digest)
+    if (areInstalled())
         return;
 
     const FolderLock lock (getFolder(), longestWait);
 
-    if (lock.isTakenByOthers() || hashFile.loadFileAsString() == digest)
+    if (lock.isTakenByOthers() || areInstalled())
         return;
 
     const auto fresh = folder.getChildFile (".factory-new");

@@ -3,6 +3,7 @@
 #include "instrument/model/XmlReader.h"
 #include "instrument/model/XmlWriter.h"
 #include "platform/files/FolderLock.h"
+#include "platform/files/PlainFile.h"
 #include "platform/files/WholeFile.h"
 
 #include <charconv>
@@ -19,7 +20,7 @@ constexpr juce::int64 largestFile = 1 << 20;
 juce::StringPairArray readPairs (const juce::File& file)
 {
     juce::StringPairArray pairs (false);
-    const auto text = file.getSize() <= largestFile ? file.loadFileAsString().toStdString() : std::string();
+    const auto text = corvane::isPlainFile (file) && file.getSize() <= largestFile ? file.loadFileAsString().toStdString() : std::string();
     XmlReader xml (text);
 
     for (auto event = xml.next(); event == XmlReader::Event::start || event == XmlReader::Event::end; event = xml.next())

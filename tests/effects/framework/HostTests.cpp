@@ -3,6 +3,7 @@
 #include "tests/host/CommaLocale.h"
 #include "tests/host/Plugin.h"
 #include "tests/host/RealtimeWatch.h"
+#include "tests/host/ScopedFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -10,6 +11,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -165,6 +167,17 @@ TEST (Host, AStateIsSavedWithoutPropertiesThatNobodyKnows)
     plugin.setChunk (damaged);
     const auto saved = plugin.chunk();
     EXPECT_EQ (std::search (saved.begin(), saved.end(), unknown.begin(), unknown.end()), saved.end());
+}
+
+TEST (Host, APipeInPlaceOfTheSettingsHoldsNobodyUp)
+{
+    const ScopedFolder config ("XDG_CONFIG_HOME", "settings-");
+    std::filesystem::create_directories (config.path / "Corvane/Zindle");
+    ASSERT_EQ (mkfifo ((config.path / "Corvane/Zindle/Zindle.settings").c_str(), 0600), 0);
+
+    Plugin plugin ("Zindle");
+    plugin.setProgram ("AM Radio");
+    EXPECT_EQ (plugin.programName(), "AM Radio");
 }
 
 TEST (Host, BlocksAfterTheStopAreSilent)

@@ -98,6 +98,11 @@ TEST_F (PresetFilesTest, WhatIsNoFileOrLeadsAstrayHoldsNobodyUp)
     ASSERT_TRUE (juce::File ("/proc").createSymbolicLink (folder.getChildFile ("system"), false));
 
     EXPECT_TRUE (names().contains ("T/good.preset"));
+
+    const auto hash = presets().getFactoryFolder().getChildFile (".hash").getFullPathName().toStdString();
+    ASSERT_EQ (unlink (hash.c_str()) + mkfifo (hash.c_str(), 0600), 0);
+    install (makeArchive ({ "T/better.preset" }));
+    EXPECT_TRUE (names().contains ("T/better.preset"));
 }
 
 TEST_F (PresetFilesTest, WhatLiesBehindLinksHidesNothingOfTheUsers)

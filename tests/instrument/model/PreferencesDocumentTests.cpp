@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
+
 using namespace fennik;
 
 namespace
@@ -133,4 +135,12 @@ TEST_F (PreferencesDocumentTest, KeepsBrokenSettingsWithinRange)
         settingsFile.replaceWithText (text);
         EXPECT_EQ (open()->getValueNoUndo (GlobalParameter::multiCpu), 0.0f);
     }
+}
+
+TEST_F (PreferencesDocumentTest, APipeInPlaceOfTheFileHoldsNobodyUp)
+{
+    ASSERT_TRUE (settingsFile.getParentDirectory().createDirectory());
+    ASSERT_EQ (mkfifo (settingsFile.getFullPathName().toRawUTF8(), 0600), 0);
+    open()->setValue (idOf (GlobalParameter::multiCpu), 1.0f);
+    EXPECT_EQ (getStored ("Global Multi CPU"), "1");
 }
