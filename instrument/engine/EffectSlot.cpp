@@ -43,6 +43,7 @@ void EffectSlot::prepare (float newSampleRate)
         return;
 
     sampleRate = newSampleRate;
+    request = nothing;
     effect.offer (isActive ? std::make_unique<Effect> (getWantedModel(), newSampleRate) : nullptr);
     startBlock (true);
 }
