@@ -55,7 +55,7 @@ void InstrumentDocument::addMissingChildren()
 
 BaseDocument::Ptr InstrumentDocument::createChildDocument (BaseDocument* parent, int type, int part)
 {
-    // A file may name any number of documents, anywhere.
+    // A file may name documents anywhere.
     if (parent != this || getNumChildrenOfType (type) >= mostSounds)
         return {};
 

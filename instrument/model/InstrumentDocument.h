@@ -12,8 +12,8 @@ class InstrumentDocument : public MasterDocument
 public:
     static constexpr int numBuses = 4;
 
-    /** Parts from here on have other meanings in a GlobalParameterId. */
-    static constexpr int mostSounds = 4093;
+    /** Far more than anybody layers. Each takes time and memory, and a file may claim any number. */
+    static constexpr int mostSounds = 256;
 
     /** Empty, for reading into. */
     InstrumentDocument();

@@ -335,37 +335,36 @@ bool AurikController::hasEffectSettings (int part, int slot) const
 //==============================================================================
 void AurikController::addSound()
 {
-    if (BaseDocument* const sound = getCurrentDocument().createChild (DocumentType::sound, -1, false))
-    {
-        sound->setStringValueNoUndo (SoundParameter::name, getUsualSoundName (sound->getPart()));
+    if (! hasRoomForSound())
+        return;
 
-        // The instrument's arpeggio and an effect that is switched on should be heard.
-        sound->setValueNoUndo (SoundParameter::arpActive, 1.0f);
-        for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
-            for (int i = 0; i < numEffectParameters; ++i)
-                sound->setValueNoUndo (SoundParameter::fx (slot, i), effectParameterMemory[0][(size_t) i]);
+    BaseDocument& sound = *getCurrentDocument().createChild (DocumentType::sound, -1, false);
+    sound.setStringValueNoUndo (SoundParameter::name, getUsualSoundName (sound.getPart()));
 
-        sound->addListenerRecursively (this);
-        getCurrentDocument().sendDocumentChanged();
-    }
+    // The instrument's arpeggio and an effect that is switched on should be heard.
+    sound.setValueNoUndo (SoundParameter::arpActive, 1.0f);
+    for (int slot = 0; slot < SoundDocument::numEffectSlots; ++slot)
+        for (int i = 0; i < numEffectParameters; ++i)
+            sound.setValueNoUndo (SoundParameter::fx (slot, i), effectParameterMemory[0][(size_t) i]);
+
+    sound.addListenerRecursively (this);
+    getCurrentDocument().sendDocumentChanged();
 }
 
 void AurikController::duplicateSound()
 {
     InstrumentDocument& instrument = getCurrentDocument();
     BaseDocument* const original = instrument.findDocument (DocumentType::sound, selectedSoundPart);
-    if (original == nullptr)
+    if (original == nullptr || ! hasRoomForSound())
         return;
 
     juce::MemoryBlock state;
     original->getStateInformation (state);
 
-    if (BaseDocument* const copy = instrument.createChild (DocumentType::sound, -1, false))
-    {
-        copy->setStateInformation (state.getData(), state.getSize());
-        copy->addListenerRecursively (this);
-        instrument.sendDocumentChanged();
-    }
+    BaseDocument& copy = *instrument.createChild (DocumentType::sound, -1, false);
+    copy.setStateInformation (state.getData(), state.getSize());
+    copy.addListenerRecursively (this);
+    instrument.sendDocumentChanged();
 }
 
 void AurikController::removeSound()

@@ -121,7 +121,12 @@ void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocume
 void Controller::insertDocument (BaseDocument::Ptr document)
 {
     if (document->getTypeIndex() == DocumentType::sound)
+    {
+        if (! hasRoomForSound())
+            return;
+
         currentDocument->addChild (document);
+    }
     else if (document->getTypeIndex() == DocumentType::bus)
         currentDocument->replaceChild (document, getSelectedPart (DocumentType::bus));
     else
@@ -129,6 +134,15 @@ void Controller::insertDocument (BaseDocument::Ptr document)
 
     document->addListenerRecursively (this);
     currentDocument->sendDocumentChanged();
+}
+
+bool Controller::hasRoomForSound()
+{
+    if (currentDocument->getNumChildrenOfType (DocumentType::sound) < InstrumentDocument::mostSounds)
+        return true;
+
+    showMessage ("No layer can be added.", "The instrument has " + juce::String (InstrumentDocument::mostSounds) + ", as many as it can hold.");
+    return false;
 }
 
 void Controller::renameInstrument (const juce::String& name)

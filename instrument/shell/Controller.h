@@ -130,6 +130,9 @@ public:
     bool getControlMode() const override;
 
 protected:
+    /** Tells the user when there is none. */
+    bool hasRoomForSound();
+
     /** The sample among whose presets a menu chooses; noParameter for any other id. */
     static GlobalParameterId getSamplePathOfPreset (GlobalParameterId menu);
 

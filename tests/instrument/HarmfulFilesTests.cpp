@@ -103,6 +103,16 @@ std::string missingSamples()
     return set + "</SampleSet>";
 }
 
+std::string emptyLayers()
+{
+    std::string instrument = "<?xml version=\"1.0\"?><Instrument>";
+
+    for (int i = 0; i < 4093; ++i)
+        instrument += "<Sound/>";
+
+    return instrument + "</Instrument>";
+}
+
 } // namespace
 
 TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
@@ -129,6 +139,7 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         { "zones.sf2", overlappingZones(), true },
         { "loud.wav", floatWav (flipped), true },
         { "missing.xml", missingSamples(), false },
+        { "layers.fennikinstrument", emptyLayers(), true },
     };
 
     const files::Folder folder;
@@ -141,7 +152,15 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), juce::String (folder.write (c.name, c.bytes)));
 
         const auto memory = takeLargestMemory();
-        const auto duration = measureSeconds ([&] { fennik.load(); });
+        const auto duration = measureSeconds ([&]
+        {
+            if (juce::String (c.name).endsWith (".fennikinstrument"))
+                fennik.plugin.setChunk ({ c.bytes.begin(), c.bytes.end() });
+            else
+                fennik.load();
+
+            fennik.plugin.chunk(); // A host may save at any moment.
+        });
         const auto taken = takeLargestMemory();
 
         fennik.plugin.queueNote (0, 20000, 60);

@@ -204,8 +204,10 @@ TEST (DocumentFile, TheInstrumentIsWholeWhateverItsFileHolds)
     EXPECT_EQ (document.getNumChildrenOfType (sound), 1);
     EXPECT_EQ (document.getName(), "Untitled Instrument");
 
-    ASSERT_TRUE (read (document, withDeclaration ("<Instrument>" + repeat ("<Sound/>", 4100) + "</Instrument>")));
-    EXPECT_EQ (document.getNumChildrenOfType (sound), 4093) << "ids have no room for more";
+    const auto name = "<params>" + param ("Instrument Name", "Crowd") + "</params>";
+    ASSERT_TRUE (read (document, withDeclaration ("<Instrument>" + repeat ("<Sound/>", 300) + "<Bus/>" + name + "</Instrument>")));
+    EXPECT_EQ (document.getNumChildrenOfType (sound), 256) << "a file may claim any number";
+    EXPECT_EQ (document.getName(), "Crowd") << "the rest is read as it is";
     EXPECT_EQ (document.createChild (sound, -1, false), nullptr);
 }
 

@@ -174,6 +174,25 @@ TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
     EXPECT_EQ (controller.getCurrentDocument().getNumChildrenOfType (DocumentType::bus), InstrumentDocument::numBuses);
 }
 
+TEST_F (FileCommandsTest, AFullInstrumentTakesNoFurtherLayer)
+{
+    const juce::File sound = folder.getChildFile ("Bell.fenniksound"), crowd = folder.getChildFile ("Crowd.fennikinstrument");
+    ASSERT_TRUE (files.saveDocumentTo (sound, DocumentType::sound, 0));
+    crowd.replaceWithText ("<?xml version=\"1.0\"?><Instrument>" + juce::String::repeatedString ("<Sound/>", 255) + "</Instrument>");
+    load (crowd);
+
+    load (sound);
+    ASSERT_EQ (getNumSounds(), 256);
+    EXPECT_TRUE (messages.isEmpty());
+
+    load (sound);
+    for (const int command : { GlobalParameter::addSound, GlobalParameter::duplicateSound })
+        controller.setParameterValue (getParameterId (DocumentType::global, 0, command), 1.0f);
+
+    EXPECT_EQ (getNumSounds(), 256);
+    EXPECT_EQ (messages.size(), 3) << "each time the user hears why";
+}
+
 TEST_F (FileCommandsTest, ASampleGoesToTheSourceWhoseListIsOpen)
 {
     const juce::File file = folder.getChildFile ("click.wav");
