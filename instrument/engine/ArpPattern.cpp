@@ -52,6 +52,86 @@ std::vector<const juce::MidiMessage*> collectNotes (const juce::MidiFile& file)
     return notes;
 }
 
+/** Makes steps of notes, and obeys the commands among them, as they come in the order of their times. */
+class PatternMaker
+{
+public:
+    PatternMaker()
+    {
+        for (auto& channel : soundingSteps)
+            channel.fill (none);
+    }
+
+    void add (const juce::MidiMessage& message, double time)
+    {
+        const auto note = message.getNoteNumber();
+        auto& soundingStep = soundingSteps[(size_t) message.getChannel() - 1][(size_t) note];
+
+        if (soundingStep < steps.size())
+            steps[soundingStep].length = time - steps[soundingStep].position;
+
+        soundingStep = none;
+
+        if (hasEnded || ! message.isNoteOn())
+            return;
+
+        if (note < lowestStep)
+            return obey (note, time);
+
+        if (isCrowded (time))
+            return;
+
+        soundingStep = steps.size();
+        steps.push_back ({ kind, time, 0.0, note - middleC, message.getVelocity() - middleVelocity });
+    }
+
+    ArpPattern finish()
+    {
+        if (steps.empty())
+            return ArpPattern::makeDefault();
+
+        if (! hasEnded)
+            end = beatsPerBar * (std::floor (steps.back().position / beatsPerBar) + 1.0);
+
+        return { std::move (steps), end };
+    }
+
+private:
+    using Steps = std::vector<ArpPattern::Step>;
+    static constexpr size_t none = ~(size_t) 0;
+
+    void obey (int command, double time)
+    {
+        if (command >= firstCommand && command <= lastKindCommand)
+        {
+            kind = getKind (command);
+            std::for_each (findFirstInReach (time), steps.end(), [this] (auto& step) { step.kind = kind; });
+        }
+        else if (command == endCommand)
+        {
+            steps.erase (findFirstInReach (time), steps.end());
+            end = time;
+            hasEnded = true;
+        }
+    }
+
+    Steps::iterator findFirstInReach (double time)
+    {
+        return std::find_if (steps.rbegin(), steps.rend(), [time] (auto& step) { return step.position < time - commandReach; }).base();
+    }
+
+    bool isCrowded (double time) const
+    {
+        return steps.size() >= maxStepsTogether && steps[steps.size() - maxStepsTogether].position >= time - commandReach;
+    }
+
+    Steps steps;
+    std::array<std::array<size_t, 128>, 16> soundingSteps; ///< by channel and note
+    ArpPattern::Step::Kind kind = ArpPattern::Step::Kind::normal;
+    double end = 0.0;
+    bool hasEnded = false;
+};
+
 } // namespace
 
 ArpPattern ArpPattern::makeDefault()
@@ -77,63 +157,12 @@ std::unique_ptr<ArpPattern> ArpPattern::fromMidiFile (const juce::MemoryBlock& d
     if (file.getNumTracks() == 0 || file.getTimeFormat() <= 0)
         return nullptr;
 
-    ArpPattern pattern { {}, 0.0 };
-    auto& steps = pattern.steps;
-    auto kind = Step::Kind::normal;
-    bool hasEnded = false;
+    PatternMaker maker;
 
-    constexpr size_t none = ~(size_t) 0;
-    std::array<std::array<size_t, 128>, 16> sounding;
-    for (auto& channel : sounding)
-        channel.fill (none);
+    for (const auto* note : collectNotes (file))
+        maker.add (*note, note->getTimeStamp() / file.getTimeFormat());
 
-    for (const auto* message : collectNotes (file))
-    {
-        const auto time = message->getTimeStamp() / file.getTimeFormat();
-        const auto note = message->getNoteNumber();
-
-        auto& soundingStep = sounding[(size_t) message->getChannel() - 1][(size_t) note];
-        if (soundingStep < steps.size())
-            steps[soundingStep].length = time - steps[soundingStep].position;
-
-        soundingStep = none;
-
-        if (hasEnded || ! message->isNoteOn())
-            continue;
-
-        const auto findFirstInReach = [&steps, time]
-        {
-            return std::find_if (steps.rbegin(), steps.rend(), [time] (const Step& step) { return step.position < time - commandReach; }).base();
-        };
-
-        if (note >= lowestStep)
-        {
-            if (steps.size() >= maxStepsTogether && steps[steps.size() - maxStepsTogether].position >= time - commandReach)
-                continue;
-
-            soundingStep = steps.size();
-            steps.push_back ({ kind, time, 0.0, note - middleC, message->getVelocity() - middleVelocity });
-        }
-        else if (note >= firstCommand && note <= lastKindCommand)
-        {
-            kind = getKind (note);
-            std::for_each (findFirstInReach(), steps.end(), [kind] (Step& step) { step.kind = kind; });
-        }
-        else if (note == endCommand)
-        {
-            steps.erase (findFirstInReach(), steps.end());
-            pattern.length = time;
-            hasEnded = true;
-        }
-    }
-
-    if (steps.empty())
-        return std::make_unique<ArpPattern> (makeDefault());
-
-    if (! hasEnded)
-        pattern.length = beatsPerBar * (std::floor (steps.back().position / beatsPerBar) + 1.0);
-
-    return std::make_unique<ArpPattern> (std::move (pattern));
+    return std::make_unique<ArpPattern> (maker.finish());
 }
 
 std::unique_ptr<ArpPattern> ArpPattern::fromText (const juce::String& text)
