@@ -153,17 +153,20 @@ void MultiLFO::switchStage()
     active = requested;
 }
 
-void MultiLFO::updateStage()
+void MultiLFO::updateRate()
 {
     const auto& stage = stages[active];
-    const float k = stage[symmetry], steepness = 0.5f / k;
 
     if (parameters[tempoSync] >= 0.5f)
         stepPerCall = 2.0 * 24.0 / 60.0 * blockDuration / stage[clockLength] * parameters[rateMultiplier];
     else
         stepPerCall = 2.0 * blockDuration * stage[rateHz] * parameters[rateMultiplier];
+}
 
-    currentShape = (Shape) (int) stage[shape];
+void MultiLFO::updateShape()
+{
+    const float k = stages[active][symmetry], steepness = 0.5f / k;
+    currentShape = (Shape) (int) stages[active][shape];
 
     switch (currentShape)
     {
@@ -211,8 +214,6 @@ void MultiLFO::updateStage()
             high = { 1.0f / k, -1.0f / k };
             break;
     }
-
-    isDirty = false;
 }
 
 /** Positions are those of whole blocks, and a step need not begin where a block does: the phase stays where that explains the
@@ -274,10 +275,11 @@ float MultiLFO::processSample (float)
             return parameters[output] = 0.0f;
     }
 
-    if (isDirty)
+    if (std::exchange (isDirty, false))
     {
         switchStage();
-        updateStage();
+        updateRate();
+        updateShape();
     }
 
     double step = std::clamp (stepPerCall, 0.0, 1.0);

@@ -101,7 +101,8 @@ private:
 
     void updateFade();
     void switchStage();
-    void updateStage();
+    void updateRate();
+    void updateShape();
     void followSong (double phaseStep);
     float getShapeValue (float step);
 
