@@ -163,6 +163,17 @@ private:
     std::array<juce::int16, numGenerators> amounts {};
 };
 
+/** What a preset says is added to what its instruments say, and a zone plays where both let it. */
+struct Sum
+{
+    juce::int64 operator[] (Generator g) const    { return (juce::int64) zone[g] + preset[g]; }
+    juce::int64 getFrames (Generator fine, Generator coarse) const    { return (*this)[fine] + framesPerCoarseStep * (*this)[coarse]; }
+    int getLowest (Generator range) const    { return std::max (zone.getLowest (range), preset.getLowest (range)); }
+    int getHighest (Generator range) const    { return std::min (zone.getHighest (range), preset.getHighest (range)); }
+
+    const Settings &zone, &preset;
+};
+
 /** A sample where an instrument has it. */
 struct Region
 {
@@ -182,6 +193,7 @@ private:
     std::vector<Region> getRegions (size_t instrument);
     std::map<size_t, size_t> findPairs (const std::vector<Region>&) const;
     void addRegion (ZoneGroup&, const Region&, const Settings& preset, std::optional<size_t> leftSample);
+    void addTuned (ZoneGroup&, Zone, int rootKey, juce::int64 cents, int centsPerKey);
     SampleHeader getSample (size_t index) const;
 
     Records presets, presetBags, presetGenerators, instruments, instrumentBags, instrumentGenerators, samples;
@@ -416,17 +428,19 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     if (numRegions >= mostRegions || (sample.type & SampleHeader::inMachine) != 0)
         return;
 
-    // What a preset says is added to what its instruments say.
-    const auto get = [&] (Generator g) { return (juce::int64) settings[g] + preset[g]; };
-    const auto getFrames = [&] (Generator fine, Generator coarse) { return get (fine) + framesPerCoarseStep * get (coarse); };
-
-    const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + getFrames (startOffset, startCoarseOffset));
-    const auto end = juce::jlimit (start, numWords, sample.end + getFrames (endOffset, endCoarseOffset));
-
-    if (start == end)
-        return;
+    const Sum sum { settings, preset };
+    const auto start = juce::jlimit ((juce::int64) 0, numWords, sample.start + sum.getFrames (startOffset, startCoarseOffset));
+    const auto end = juce::jlimit (start, numWords, sample.end + sum.getFrames (endOffset, endCoarseOffset));
 
     Zone zone;
+    zone.lowKey = sum.getLowest (keyRange);
+    zone.highKey = sum.getHighest (keyRange);
+    zone.lowVelocity = sum.getLowest (velocityRange);
+    zone.highVelocity = sum.getHighest (velocityRange);
+
+    if (start == end || zone.lowKey > zone.highKey || zone.lowVelocity > zone.highVelocity)
+        return;
+
     zone.source = Zone::Source::wordsInSet;
     zone.byteOffset = firstWord + 2 * start;
     zone.byteCount = 2 * (end - start);
@@ -439,44 +453,40 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
         zone.rightByteOffset = std::exchange (zone.byteOffset, firstWord + 2 * left);
     }
 
-    zone.lowKey = std::max (settings.getLowest (keyRange), preset.getLowest (keyRange));
-    zone.highKey = std::min (settings.getHighest (keyRange), preset.getHighest (keyRange));
-    zone.lowVelocity = std::max (settings.getLowest (velocityRange), preset.getLowest (velocityRange));
-    zone.highVelocity = std::min (settings.getHighest (velocityRange), preset.getHighest (velocityRange));
-
-    if (zone.lowKey > zone.highKey || zone.lowVelocity > zone.highVelocity)
-        return;
-
     const auto rootKey = settings[overridingRootKey] >= 0 ? settings[overridingRootKey] : sample.originalPitch <= 127 ? sample.originalPitch : 60;
-    const auto tuning = 100 * get (coarseTune) + get (fineTune) + sample.correctionInCents;
-    const auto loopStart = (double) (sample.loopStart + getFrames (loopStartOffset, loopStartCoarseOffset) - start);
-    const auto loopEnd = (double) (sample.loopEnd + getFrames (loopEndOffset, loopEndCoarseOffset) - start);
+    const auto tuning = 100 * sum[coarseTune] + sum[fineTune] + sample.correctionInCents;
+    const auto loopStart = (double) (sample.loopStart + sum.getFrames (loopStartOffset, loopStartCoarseOffset) - start);
+    const auto loopEnd = (double) (sample.loopEnd + sum.getFrames (loopEndOffset, loopEndCoarseOffset) - start);
 
     // A loop until the release goes on through the release, too: the envelope ends it.
     const auto isLooped = (settings[sampleModes] & 1) != 0 && loopEnd > loopStart;
 
-    Zone::Playback playback;
-    playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) get (initialAttenuation)));
+    auto& playback = zone.playback.emplace();
+    playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) sum[initialAttenuation]));
     playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
 
-    const auto add = [&] (int lowKey, int highKey, juce::int64 cents)
+    addTuned (group, std::move (zone), rootKey, tuning, (int) sum[scaleTuning]);
+}
+
+/** Where drums and noises follow the keys by less than semitones, or not at all, each key gets a zone with a tuning of its own. */
+void Bank::addTuned (ZoneGroup& group, Zone zone, int rootKey, juce::int64 cents, int centsPerKey)
+{
+    const auto add = [&] (int lowKey, int highKey, juce::int64 tuning)
     {
-        playback.rootNote = (float) rootKey - (float) cents / 100.0f;
+        zone.playback->rootNote = (float) rootKey - (float) tuning / 100.0f;
         zone.lowKey = lowKey;
         zone.highKey = highKey;
-        zone.playback = playback;
         group.zones.push_back (zone);
         ++numRegions;
     };
 
-    // Where drums and noises follow the keys by less than semitones, or not at all, each key gets a tuning of its own.
-    const auto missingCents = (int) get (scaleTuning) - usualCentsPerKey;
+    const auto missingCents = centsPerKey - usualCentsPerKey;
 
     if (missingCents == 0)
-        return add (zone.lowKey, zone.highKey, tuning);
+        return add (zone.lowKey, zone.highKey, cents);
 
     for (int key = zone.lowKey, last = std::min (zone.highKey, 127); key <= last; ++key)
-        add (key, key, tuning + missingCents * (key - rootKey));
+        add (key, key, cents + missingCents * (key - rootKey));
 }
 
 } // namespace
