@@ -8,9 +8,7 @@
 #include "instrument/model/AurikParameterManager.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/model/ParameterIndices.h"
-#include "instrument/model/TempoDivisions.h"
 
-#include <limits>
 #include <utility>
 
 namespace fennik
@@ -24,9 +22,8 @@ namespace
 /** Moving settings reach the effects so often, in samples, whatever the host's block. */
 constexpr std::size_t modulatedPiece = 64;
 
-constexpr int numTriggerConditions = 8, effectSlotSize = Parameter::fxActive (1) - Parameter::fxActive (0);
+constexpr int effectSlotSize = Parameter::fxActive (1) - Parameter::fxActive (0);
 constexpr int mono = 1, firstExclusiveGroup = 2;
-constexpr auto never = std::numeric_limits<std::int64_t>::min() / 2;
 
 bool belongsToArpeggiator (std::size_t index) { return index >= Parameter::arpActive && index <= Parameter::arpRandVel; }
 bool belongsToEffect (std::size_t index) { return (int) index >= Parameter::fxActive (0) && (int) index <= Parameter::fx (3, 29); }
@@ -37,7 +34,7 @@ VoiceModulation* getModulationOf (Voice* voice) { return voice != nullptr ? &sta
 
 AurikSound::AurikSound (BaseDocument& d, int p, AurikSynthesizer& s)
     : Sound (s), synthesizer (s), part (p), document (&d), values ((std::size_t) d.getNumParameters()), layerModulation (s, values, *this),
-      lastNoteOn (never), lastNoteOff (never)
+      triggerConditions (values, s)
 {
     for (std::size_t i = 0; i < values.size(); ++i)
         values.set (i, convertFrom0to1 (i, d.getValueNoUndo ((int) i)));
@@ -316,7 +313,7 @@ void AurikSound::updateArpeggiator()
 //==============================================================================
 void AurikSound::controllerChange (std::int64_t, int, int controller, int value)
 {
-    controllers[(std::size_t) controller] = (std::uint8_t) value;
+    triggerConditions.controllerChange (controller, value);
 
     if (controller == resetAllControllers)
         resetControllers();
@@ -368,7 +365,7 @@ void AurikSound::noteOn (std::int64_t source, int channel, int note, int retrigg
 void AurikSound::releaseAllNotes (int channel)
 {
     arpeggiator.releaseKeys (channel);
-    keysDown.reset();
+    triggerConditions.releaseAllKeys();
     Sound::releaseAllNotes (channel);
 }
 
@@ -376,86 +373,12 @@ void AurikSound::forgetNotes()
 {
     Sound::forgetNotes();
     arpeggiator.stop();
-    keysDown.reset();
-}
-
-//==============================================================================
-void AurikSound::keyReleased (int key)
-{
-    lastNoteOff = synthesizer.getClock();
-    keysDown.reset ((std::size_t) key);
+    triggerConditions.releaseAllKeys();
 }
 
 bool AurikSound::acceptsNote (int key, int velocity)
 {
-    if (! Sound::acceptsNote (key, velocity))
-        return false;
-
-    const auto now = synthesizer.getClock();
-    const auto secondsSince = [&] (std::int64_t time) { return (double) (now - time) / getSampleRate(); };
-    const auto sinceNoteOn = secondsSince (lastNoteOn), sinceNoteOff = secondsSince (lastNoteOff);
-
-    lastNoteOn = now;
-    return meetsTriggerConditions (sinceNoteOn, sinceNoteOff);
-}
-
-/** The first condition that always holds ends the list. */
-bool AurikSound::meetsTriggerConditions (double sinceNoteOn, double sinceNoteOff) const
-{
-    enum Logic { and_, or_, andNot };
-    bool result = false;
-
-    for (int i = 0; i < numTriggerConditions; ++i)
-    {
-        if ((int) values[(std::size_t) Parameter::triggerType (i)] == 0)
-            return i == 0 || result;
-
-        const auto holds = meetsTriggerCondition (i, sinceNoteOn, sinceNoteOff);
-
-        switch ((int) values[(std::size_t) Parameter::triggerLogic (i)])
-        {
-            case and_:
-            case andNot:
-                if (holds == ((int) values[(std::size_t) Parameter::triggerLogic (i)] == andNot))
-                    return false;
-
-                result = true;
-                break;
-
-            default: result = result || holds; break;
-        }
-    }
-
-    return result;
-}
-
-bool AurikSound::meetsTriggerCondition (int condition, double sinceNoteOn, double sinceNoteOff) const
-{
-    enum Type { keySwitch = 1, playSpeedTime, playSpeedClock, legatoTime, legatoClock, pitchBendRange, controllerRange };
-
-    const auto value = [this] (int index) { return values[(std::size_t) index]; };
-    const auto low = (int) value (Parameter::triggerLow (condition)), high = (int) value (Parameter::triggerHigh (condition));
-    const auto time = value (Parameter::triggerTime (condition)); // in seconds, and its text says so
-    const auto clock = synthesizer.getSeconds (getTempoDivision (delayDivisions, value (Parameter::triggerClock (condition))));
-    const auto isWithin = [&] (float position) { return position >= (float) low && position <= (float) high; };
-
-    switch ((int) value (Parameter::triggerType (condition)))
-    {
-        case keySwitch:
-            for (int key = low; key <= high; ++key)
-                if (keysDown[(std::size_t) key])
-                    return true;
-
-            return false;
-
-        case playSpeedTime: return sinceNoteOn < time;
-        case playSpeedClock: return sinceNoteOn < clock;
-        case legatoTime: return ! getVoices().empty() || sinceNoteOff < time;
-        case legatoClock: return ! getVoices().empty() || sinceNoteOff < clock;
-        case pitchBendRange: return isWithin (value (Parameter::pitchBend) * 127.0f);
-        case controllerRange: return isWithin (controllers[(std::size_t) value (Parameter::triggerCc (condition))]);
-        default: return false;
-    }
+    return Sound::acceptsNote (key, velocity) && triggerConditions.allowNote (! getVoices().empty());
 }
 
 //==============================================================================

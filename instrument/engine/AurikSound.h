@@ -9,11 +9,11 @@
 #include "instrument/engine/ParameterValues.h"
 #include "instrument/engine/PeakMeter.h"
 #include "instrument/engine/Sound.h"
+#include "instrument/engine/TriggerConditions.h"
 #include "instrument/model/BaseDocument.h"
 #include "instrument/samples/MultiSampleManager.h"
 
 #include <array>
-#include <bitset>
 
 namespace fennik
 {
@@ -94,8 +94,8 @@ public:
     /** 0 when the layer's notes end no others. */
     int getExclusiveGroup() const;
 
-    void keyPressed (int key) override           { keysDown.set ((std::size_t) key); }
-    void keyReleased (int key) override;
+    void keyPressed (int key) override     { triggerConditions.keyPressed (key); }
+    void keyReleased (int key) override    { triggerConditions.keyReleased (key); }
     bool acceptsNote (int key, int velocity) override;
 
     bool isMonophonic() const override;
@@ -128,8 +128,6 @@ private:
     void updateArpeggiator();
     void offerArpPattern (const juce::String& midiData);
     void setController (int index, float normalised);
-    bool meetsTriggerConditions (double secondsSinceNoteOn, double secondsSinceNoteOff) const;
-    bool meetsTriggerCondition (int condition, double secondsSinceNoteOn, double secondsSinceNoteOff) const;
 
     AurikSynthesizer& synthesizer;
     const int part;
@@ -156,10 +154,7 @@ private:
     LayerModulation layerModulation;
     bool hasModulationChanged = true, isWatched = false;
 
-    /** What the trigger conditions ask for. Before the first note there was none for ages. */
-    std::bitset<128> keysDown;
-    std::array<std::uint8_t, 128> controllers {};
-    std::int64_t lastNoteOn, lastNoteOff;
+    TriggerConditions triggerConditions;
 };
 
 } // namespace fennik
