@@ -17,23 +17,24 @@ void AurikLookAndFeel::dressDialogs()
 {
     const juce::Colour back (0xff222224), field (0xff151518), text (0xffe8e8ea), quiet (0xffa9a9ab), accent (0xfff39c12);
 
-    for (auto [id, colour] : { std::pair (int (juce::ResizableWindow::backgroundColourId), back),
-                               { juce::AlertWindow::backgroundColourId, back },
-                               { juce::AlertWindow::textColourId, text },
-                               { juce::AlertWindow::outlineColourId, quiet.withAlpha (0.5f) },
-                               { juce::FileChooserDialogBox::titleTextColourId, text },
-                               { juce::FileBrowserComponent::currentPathBoxBackgroundColourId, field },
-                               { juce::FileBrowserComponent::currentPathBoxTextColourId, text },
-                               { juce::FileBrowserComponent::currentPathBoxArrowColourId, quiet },
-                               { juce::FileBrowserComponent::filenameBoxBackgroundColourId, field },
-                               { juce::FileBrowserComponent::filenameBoxTextColourId, text },
-                               { juce::DirectoryContentsDisplayComponent::textColourId, text },
-                               { juce::DirectoryContentsDisplayComponent::highlightColourId, accent.withAlpha (0.4f) },
-                               { juce::ComboBox::backgroundColourId, field },
-                               { juce::ComboBox::textColourId, text },
-                               { juce::ComboBox::arrowColourId, quiet },
-                               { juce::TextButton::textColourOffId, text } })
-        setColour (id, colour);
+    setColours ({
+        { juce::ResizableWindow::backgroundColourId, back },
+        { juce::AlertWindow::backgroundColourId, back },
+        { juce::AlertWindow::textColourId, text },
+        { juce::AlertWindow::outlineColourId, quiet.withAlpha (0.5f) },
+        { juce::FileChooserDialogBox::titleTextColourId, text },
+        { juce::FileBrowserComponent::currentPathBoxBackgroundColourId, field },
+        { juce::FileBrowserComponent::currentPathBoxTextColourId, text },
+        { juce::FileBrowserComponent::currentPathBoxArrowColourId, quiet },
+        { juce::FileBrowserComponent::filenameBoxBackgroundColourId, field },
+        { juce::FileBrowserComponent::filenameBoxTextColourId, text },
+        { juce::DirectoryContentsDisplayComponent::textColourId, text },
+        { juce::DirectoryContentsDisplayComponent::highlightColourId, accent.withAlpha (0.4f) },
+        { juce::ComboBox::backgroundColourId, field },
+        { juce::ComboBox::textColourId, text },
+        { juce::ComboBox::arrowColourId, quiet },
+        { juce::TextButton::textColourOffId, text },
+    });
 }
 
 InstrumentLookAndFeel::Palette AurikLookAndFeel::makePalette()

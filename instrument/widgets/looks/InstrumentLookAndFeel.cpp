@@ -31,11 +31,24 @@ juce::Path makeTriangle (juce::Point<float> a, juce::Point<float> b, juce::Point
 
 InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDisplayFaces)
 {
-    const auto bubble = palette.dark.darker (0.4f);
-    const auto led = juce::Colours::white.withMultipliedBrightness (0.75f);
-    const juce::Colour list (0xff151518);
+    setControlColours (palette);
+    setTextColours (palette);
+    setListColours (palette);
+    setBubbleColours (palette.dark.darker (0.4f));
+    loadTypefaces (hasDisplayFaces);
+}
 
-    const std::pair<int, juce::Colour> table[] = {
+void InstrumentLookAndFeel::setColours (std::initializer_list<std::pair<int, juce::Colour>> table)
+{
+    for (const auto& [id, colour] : table)
+        setColour (id, colour);
+}
+
+void InstrumentLookAndFeel::setControlColours (const Palette& palette)
+{
+    const auto led = juce::Colours::white.withMultipliedBrightness (0.75f);
+
+    setColours ({
         { juce::TextButton::buttonColourId, palette.button },
         { juce::TextButton::buttonOnColourId, palette.buttonOn },
         { juce::TextButton::textColourOffId, palette.buttonText },
@@ -43,23 +56,6 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
 
         { juce::ToggleButton::textColourId, palette.light },
         { juce::ToggleButton::tickColourId, palette.accent },
-
-        { juce::Label::textColourId, palette.light },
-        { juce::Label::backgroundWhenEditingColourId, palette.field },
-        { juce::Label::textWhenEditingColourId, palette.light },
-        { juce::Label::outlineWhenEditingColourId, findColour (juce::Label::outlineColourId) },
-
-        { juce::TextEditor::backgroundColourId, palette.field },
-        { juce::TextEditor::textColourId, palette.light },
-        { juce::TextEditor::highlightColourId, palette.accent },
-        { juce::TextEditor::highlightedTextColourId, palette.light },
-        { juce::CaretComponent::caretColourId, palette.light },
-
-        { juce::PopupMenu::textColourId, palette.buttonText },
-        { juce::PopupMenu::headerTextColourId, palette.buttonText },
-        { juce::PopupMenu::backgroundColourId, palette.button },
-        { juce::PopupMenu::highlightedBackgroundColourId, palette.buttonOn },
-        { juce::PopupMenu::highlightedTextColourId, palette.buttonOnText },
 
         { juce::Slider::backgroundColourId, palette.control },
         { juce::Slider::rotarySliderFillColourId, palette.accent },
@@ -70,14 +66,42 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { LEDComponent::lineColourId, led },
         { LEDComponent::fillColourId, led },
 
+        { juce::ComboBox::backgroundColourId, palette.button },
+        { juce::ComboBox::outlineColourId, getContrast (palette.button, 0.3f) },
+        { juce::ComboBox::textColourId, palette.light },
+        { juce::ComboBox::arrowColourId, juce::Colours::white.withAlpha (0.75f) },
+
         { juce::GroupComponent::outlineColourId, palette.edge },
         { juce::GroupComponent::textColourId, palette.light },
+    });
+}
 
-        { juce::BubbleComponent::backgroundColourId, bubble },
-        { juce::BubbleComponent::outlineColourId, getContrast (bubble, 0.2f) },
-        { juce::TooltipWindow::backgroundColourId, bubble },
-        { juce::TooltipWindow::outlineColourId, getContrast (bubble, 0.2f) },
-        { juce::TooltipWindow::textColourId, getContrast (bubble, 0.75f) },
+void InstrumentLookAndFeel::setTextColours (const Palette& palette)
+{
+    setColours ({
+        { juce::Label::textColourId, palette.light },
+        { juce::Label::backgroundWhenEditingColourId, palette.field },
+        { juce::Label::textWhenEditingColourId, palette.light },
+        { juce::Label::outlineWhenEditingColourId, findColour (juce::Label::outlineColourId) },
+
+        { juce::TextEditor::backgroundColourId, palette.field },
+        { juce::TextEditor::textColourId, palette.light },
+        { juce::TextEditor::highlightColourId, palette.accent },
+        { juce::TextEditor::highlightedTextColourId, palette.light },
+        { juce::CaretComponent::caretColourId, palette.light },
+    });
+}
+
+void InstrumentLookAndFeel::setListColours (const Palette& palette)
+{
+    const juce::Colour list (0xff151518);
+
+    setColours ({
+        { juce::PopupMenu::textColourId, palette.buttonText },
+        { juce::PopupMenu::headerTextColourId, palette.buttonText },
+        { juce::PopupMenu::backgroundColourId, palette.button },
+        { juce::PopupMenu::highlightedBackgroundColourId, palette.buttonOn },
+        { juce::PopupMenu::highlightedTextColourId, palette.buttonOnText },
 
         { juce::ScrollBar::thumbColourId, juce::Colour (0xff414042) },
         { juce::ListBox::backgroundColourId, list },
@@ -89,17 +113,18 @@ InstrumentLookAndFeel::InstrumentLookAndFeel (const Palette& palette, bool hasDi
         { juce::TableHeaderComponent::backgroundColourId, palette.button },
         { juce::TableHeaderComponent::textColourId, palette.light },
         { juce::TableHeaderComponent::outlineColourId, list },
+    });
+}
 
-        { juce::ComboBox::backgroundColourId, palette.button },
-        { juce::ComboBox::outlineColourId, getContrast (palette.button, 0.3f) },
-        { juce::ComboBox::textColourId, palette.light },
-        { juce::ComboBox::arrowColourId, juce::Colours::white.withAlpha (0.75f) },
-    };
-
-    for (const auto& [id, colour] : table)
-        setColour (id, colour);
-
-    loadTypefaces (hasDisplayFaces);
+void InstrumentLookAndFeel::setBubbleColours (juce::Colour bubble)
+{
+    setColours ({
+        { juce::BubbleComponent::backgroundColourId, bubble },
+        { juce::BubbleComponent::outlineColourId, getContrast (bubble, 0.2f) },
+        { juce::TooltipWindow::backgroundColourId, bubble },
+        { juce::TooltipWindow::outlineColourId, getContrast (bubble, 0.2f) },
+        { juce::TooltipWindow::textColourId, getContrast (bubble, 0.75f) },
+    });
 }
 
 void InstrumentLookAndFeel::loadTypefaces (bool hasDisplayFaces)

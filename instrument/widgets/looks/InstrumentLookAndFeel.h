@@ -2,6 +2,8 @@
 
 #include <juce_gui_extra/juce_gui_extra.h>
 
+#include <initializer_list>
+#include <utility>
 #include <vector>
 
 namespace fennik
@@ -83,6 +85,8 @@ protected:
 
     InstrumentLookAndFeel (const Palette&, bool hasDisplayFaces);
 
+    void setColours (std::initializer_list<std::pair<int, juce::Colour>>); ///< by their ids
+
     static constexpr float textHeight = 13.0f;
 
     /** A knob's value, whose unit stands on a line of its own. */
@@ -115,6 +119,10 @@ protected:
     virtual void drawGroupBox (juce::Graphics&, juce::Rectangle<float>, juce::Colour outline, const juce::GroupComponent&) = 0;
 
 private:
+    void setControlColours (const Palette&);
+    void setTextColours (const Palette&);
+    void setListColours (const Palette&);
+    void setBubbleColours (juce::Colour);
     void loadTypefaces (bool hasDisplayFaces);
 
     std::vector<juce::Typeface::Ptr> typefaces;
