@@ -113,6 +113,59 @@ Zone makeZone (const Chunk& zone, const Chunk* group, const Chunk& sample)
     return result;
 }
 
+struct Chunks
+{
+    std::vector<Chunk> zones, groups, samples;
+
+    std::vector<Chunk>* findList (int type)
+    {
+        return type == zoneChunk ? &zones : type == groupChunk ? &groups : type == sampleChunk ? &samples : nullptr;
+    }
+};
+
+/** As many as can be read of a damaged file. */
+Chunks readChunks (juce::InputStream& stream, bool isBigEndian)
+{
+    Chunks chunks;
+
+    for (juce::int64 offset = firstChunk; offset < stream.getTotalLength();)
+    {
+        const auto chunk = readChunk (stream, offset, isBigEndian);
+
+        if (! chunk.has_value())
+            break;
+
+        if (auto* list = chunks.findList (chunk->type()); list != nullptr && list->size() < mostChunks)
+            list->push_back (*chunk);
+
+        offset = chunk->bodyOffset + chunk->size;
+    }
+
+    return chunks;
+}
+
+/** One for each group, and one more for the zones that belong to none. */
+std::vector<ZoneGroup> makeGroups (const Chunks& chunks)
+{
+    const auto& groups = chunks.groups;
+    std::vector<ZoneGroup> lists (groups.size() + 1);
+    lists.back().name = "Default";
+
+    for (size_t i = 0; i < groups.size(); ++i)
+        lists[i].name = groups[i].name();
+
+    for (auto& zone : chunks.zones)
+    {
+        const auto group = std::min ((size_t) zone.bodyNumber (88), groups.size());
+        const auto sample = (size_t) zone.bodyNumber (92);
+
+        if (sample < chunks.samples.size())
+            lists[group].zones.push_back (makeZone (zone, group < groups.size() ? &groups[group] : nullptr, chunks.samples[sample]));
+    }
+
+    return lists;
+}
+
 } // namespace
 
 std::optional<MultiSampleSet> EXSMultiSampleSetFormat::read (juce::InputStream& stream) const
@@ -127,44 +180,11 @@ std::optional<MultiSampleSet> EXSMultiSampleSetFormat::read (juce::InputStream& 
     if (! isBigEndian && ! isMagic (start.data(), "TBOS"))
         return {};
 
-    std::vector<Chunk> zones, groups, samples;
-
-    for (juce::int64 offset = firstChunk; offset < stream.getTotalLength();)
-    {
-        const auto chunk = readChunk (stream, offset, isBigEndian);
-
-        if (! chunk.has_value())
-            break;
-
-        auto* list = chunk->type() == zoneChunk ? &zones : chunk->type() == groupChunk ? &groups : chunk->type() == sampleChunk ? &samples : nullptr;
-
-        if (list != nullptr && list->size() < mostChunks)
-            list->push_back (*chunk);
-
-        offset = chunk->bodyOffset + chunk->size;
-    }
-
-    // One more for the zones that belong to no group
-    std::vector<ZoneGroup> lists (groups.size() + 1);
-    lists.back().name = "Default";
-
-    for (size_t i = 0; i < groups.size(); ++i)
-        lists[i].name = groups[i].name();
-
-    for (auto& zone : zones)
-    {
-        const auto group = std::min ((size_t) zone.bodyNumber (88), groups.size());
-        const auto sample = (size_t) zone.bodyNumber (92);
-
-        if (sample < samples.size())
-            lists[group].zones.push_back (makeZone (zone, group < groups.size() ? &groups[group] : nullptr, samples[sample]));
-    }
-
     MultiSampleSet set;
 
-    for (auto& list : lists)
-        if (! list.zones.empty())
-            set.groups.push_back (std::move (list));
+    for (auto& group : makeGroups (readChunks (stream, isBigEndian)))
+        if (! group.zones.empty())
+            set.groups.push_back (std::move (group));
 
     if (set.groups.empty())
         return {};
