@@ -65,6 +65,23 @@ public:
     {
         setWantsKeyboardFocus (true);
         setMouseClickGrabsKeyboardFocus (false);
+
+        struct Column
+        {
+            int id, width;
+            const char* title;
+        };
+
+        for (auto& column : { Column { PresetTableModel::icon, 26, "" }, { PresetTableModel::name, 160, "Name" }, { PresetTableModel::tags, 270, "Tags" },
+                              { PresetTableModel::category, 104, "Category" }, { PresetTableModel::manufacturer, 118, "Author" } })
+        {
+            const auto isIcon = column.id == PresetTableModel::icon;
+            addColumn (column.title, column.id, column.width, isIcon ? column.width : 30, isIcon ? column.width : -1,
+                       isIcon ? visible | draggable | sortable : defaultFlags);
+        }
+
+        setStretchToFitActive (true);
+        setSortColumnId (PresetTableModel::name, true);
     }
 
 private:
@@ -109,26 +126,7 @@ PresetTable::PresetTable (PresetLibrary& libraryToShow)
     tagComponent.setTagRemovalEnabled (false);
     model.addGroup (presets, false);
 
-    struct Column
-    {
-        int id, width;
-        const char* title;
-    };
-
-    auto header = std::make_unique<Header>();
-
-    for (auto& column : { Column { PresetTableModel::icon, 26, "" }, { PresetTableModel::name, 160, "Name" }, { PresetTableModel::tags, 270, "Tags" },
-                          { PresetTableModel::category, 104, "Category" }, { PresetTableModel::manufacturer, 118, "Author" } })
-    {
-        const auto isIcon = column.id == PresetTableModel::icon;
-        header->addColumn (column.title, column.id, column.width, isIcon ? column.width : 30, isIcon ? column.width : -1,
-                          isIcon ? juce::TableHeaderComponent::visible | juce::TableHeaderComponent::draggable | juce::TableHeaderComponent::sortable
-                                 : juce::TableHeaderComponent::defaultFlags);
-    }
-
-    header->setStretchToFitActive (true);
-    header->setSortColumnId (PresetTableModel::name, true);
-    list.setHeader (std::move (header));
+    list.setHeader (std::make_unique<Header>());
     list.setModel (&model);
     list.setRowHeight (22);
     list.setHeaderHeight (22);
