@@ -117,20 +117,22 @@ void AurikLookAndFeel::drawRotarySlider (juce::Graphics& g, int x, int y, int wi
     g.drawEllipse (juce::Rectangle<float> (2.0f * ringThickness, 2.0f * ringThickness).withCentre (dotCentre), 1.0f);
 
     if (showsValueText (slider))
-    {
-        const ValueText text (slider);
-        const auto area = juce::Rectangle<int> (x, y, width, height).toFloat();
-        const auto size = std::min (area.getWidth(), area.getHeight());
-        const auto fontHeight = std::max (textHeight, 0.23f * size);
+        drawKnobText (g, juce::Rectangle<int> (x, y, width, height).toFloat(), slider);
+}
 
-        g.setColour (findStateBrightnessColour (slider, juce::Label::textColourId));
-        g.setFont (fontHeight);
-        g.drawText (
-            text.number,
-            area.reduced (0.1f * area.getWidth(), 0.0f).withTrimmedTop ((size - fontHeight) / 2.0f).withHeight (fontHeight),
-            juce::Justification::centred, false);
-        g.drawText (text.unit, area.withTrimmedTop (0.6f * size).withHeight (0.4f * size), juce::Justification::centred, false);
-    }
+void AurikLookAndFeel::drawKnobText (juce::Graphics& g, juce::Rectangle<float> area, juce::Slider& slider) const
+{
+    const ValueText text (slider);
+    const auto size = std::min (area.getWidth(), area.getHeight());
+    const auto fontHeight = std::max (textHeight, 0.23f * size);
+
+    g.setColour (findStateBrightnessColour (slider, juce::Label::textColourId));
+    g.setFont (fontHeight);
+    g.drawText (
+        text.number,
+        area.reduced (0.1f * area.getWidth(), 0.0f).withTrimmedTop ((size - fontHeight) / 2.0f).withHeight (fontHeight),
+        juce::Justification::centred, false);
+    g.drawText (text.unit, area.withTrimmedTop (0.6f * size).withHeight (0.4f * size), juce::Justification::centred, false);
 }
 
 void AurikLookAndFeel::drawLinearSliderBackground (juce::Graphics& g, int x, int y, int width, int height, float, float, float,

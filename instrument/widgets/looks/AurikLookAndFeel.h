@@ -26,6 +26,7 @@ private:
     void dressDialogs();
     static Palette makePalette();
 
+    void drawKnobText (juce::Graphics&, juce::Rectangle<float>, juce::Slider&) const;
     void drawButtonLabel (juce::Graphics&, const juce::Button&, juce::Colour, juce::Rectangle<int>) override;
     void drawGroupBox (juce::Graphics&, juce::Rectangle<float>, juce::Colour outline, const juce::GroupComponent&) override;
 };
