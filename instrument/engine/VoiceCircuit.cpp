@@ -339,23 +339,22 @@ void VoiceCircuit::moveOther (int parameter, float value)
         case Parameter::driveEmphasis:      moveFilter (toneFilter, Parameter::filter1Resonance, value); break;
         case Parameter::driveOverdrive:     forEachSide ([=] (Side& side) { side.drive.setOverdrive (value); }); break;
 
-        case Parameter::driveType:
-        {
-            const auto type = (VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz);
-
-            forEachSide ([=] (Side& side)
-            {
-                if (type == side.drive.getType())
-                    return;
-
-                side.drive.setType (type);
-                side.drive.setOverdrive (getValue (Parameter::driveOverdrive));
-            });
-            break;
-        }
+        case Parameter::driveType:          setDriveType ((VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz)); break;
 
         default: break;
     }
+}
+
+void VoiceCircuit::setDriveType (VoiceDrive::Type type)
+{
+    forEachSide ([=] (Side& side)
+    {
+        if (type == side.drive.getType())
+            return;
+
+        side.drive.setType (type);
+        side.drive.setOverdrive (getValue (Parameter::driveOverdrive));
+    });
 }
 
 /** At the top of the tone control the drive sounds as it is, without the filter. */

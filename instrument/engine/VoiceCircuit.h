@@ -105,6 +105,7 @@ private:
     void moveFilter (FilterNumber, int parameterOfFilter1, float value);
     void moveEqualiser (int parameter, float value);
     void moveOther (int parameter, float value);
+    void setDriveType (VoiceDrive::Type);
     void switchDrive();
 
     void followModulation();
