@@ -117,13 +117,19 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
         events.moveToNext();
     }
 
+    const auto isFading = addFarewell (out, numSamples);
+    return finishSounds (out, numSamples) || isFading;
+}
+
+bool Synthesizer::addFarewell (float* const* out, std::size_t numSamples)
+{
     const auto fading = std::min (farewell.getNumSamples() - farewellPosition, (int) numSamples);
 
     for (int channel = 0; channel < 2 && fading > 0; ++channel)
         juce::FloatVectorOperations::add (out[channel], farewell.getReadPointer (channel, farewellPosition), fading);
 
     farewellPosition += fading;
-    return finishSounds (out, numSamples) || fading > 0;
+    return fading > 0;
 }
 
 bool Synthesizer::finishSounds (float* const* out, std::size_t numSamples)

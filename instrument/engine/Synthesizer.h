@@ -141,6 +141,7 @@ private:
     int getNumHelpersNeeded() const noexcept;
     void learnCost (std::size_t numSamples) noexcept;
     void removeFinishedVoices();
+    bool addFarewell (float* const* out, std::size_t numSamples);
     bool finishSounds (float* const* out, std::size_t numSamples);
     Voice* findQuietestVoice (bool stolen) const;
     void free (Voice&);
