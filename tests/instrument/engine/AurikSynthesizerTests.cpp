@@ -601,6 +601,7 @@ TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
     const Prepare releaseSwitch = [this] { send (0x90, 30, 100); send (0x80, 30, 0); render(); };
     const Prepare shortBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (5); };
     const Prepare longBreak = [this] { send (0x90, 60, 100); send (0x80, 60, 0); render (50); };
+    const Prepare holdNoteOfOldSwitch = [this] { send (0x90, 30, 100); send (0x90, 60, 100); send (0x80, 30, 0); render (50); };
     const Prepare bendUp = [this] { send (0xe0, 0, 0x60); };
     const Prepare wheelUp = [this] { send (0xb0, 1, 100); };
 
@@ -625,6 +626,9 @@ TEST_F (AurikSynthesizerTest, StartsNotesOnlyUnderTheirConditions)
         { "faster than a whole note at 120", { { and_, playSpeedClock, 0, 0, 0, 1.0f } }, longBreak, true },
         { "shortly after a release", { { and_, legatoTime, 0, 0, 0, 0.1f } }, shortBreak, true },
         { "long after a release", { { and_, legatoTime, 0, 0, 0, 0.1f } }, longBreak, false },
+        { "long after a release, but another note sounds", { { or_, legatoTime, 0, 0, 0, 0.1f }, { or_, keySwitch, 24, 35, 0, 0.0f } }, holdNoteOfOldSwitch, true },
+        { "a quarter after a release", { { and_, legatoClock, 0, 0, 0, 17.5f / 24.0f } }, longBreak, false },
+        { "within a whole note of a release", { { and_, legatoClock, 0, 0, 0, 1.0f } }, longBreak, true },
         { "bend at rest", { { and_, bend, 64, 127, 0, 0.0f } }, nothing, false },
         { "bend up", { { and_, bend, 64, 127, 0, 0.0f } }, bendUp, true },
         { "wheel up", { { and_, control, 100, 127, 1, 0.0f } }, wheelUp, true },
