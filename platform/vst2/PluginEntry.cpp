@@ -145,12 +145,7 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
 */
 static bool mustWait (Vst2::VstInt32 opcode)
 {
-    const juce::SharedResourcePointer<juce::MessageThread> messageThread;
-
-    if (opcode == Vst2::effEditIdle)
-        return isInHost || messageThread->isRunning();
-
-    return juce::Thread::getCurrentThread() == &messageThread.get();
+    return opcode == Vst2::effEditIdle ? isInHost || juce::SleepingThread::isActive() : juce::SleepingThread::isThisThread();
 }
 
 /** JUCE loses its way in a list with a system-exclusive message of nearly 64 KB, and no plug-in of ours listens to any. It gets the

@@ -23,6 +23,18 @@ public:
     using Thread::Thread;
     ~SleepingThread() override { close (wakeUp); }
 
+    /** Whether there is one that runs, and whether this is it. The last effect's removal waits for the thread while it holds JUCE's
+        lock around it, so nobody may ask the thread itself.
+    */
+    static bool isActive() noexcept         { return isStarted; }
+    static bool isThisThread() noexcept     { return dynamic_cast<SleepingThread*> (getCurrentThread()) != nullptr; }
+
+    bool startThread (Priority priority)
+    {
+        isStarted = true;
+        return Thread::startThread (priority);
+    }
+
     /** JUCE asks for a millisecond. */
     void sleep (int)
     {
@@ -54,10 +66,13 @@ public:
     {
         signalThreadShouldExit();
         eventfd_write (wakeUp, 1);
-        return Thread::stopThread (timeOutMilliseconds);
+        const auto hasStopped = Thread::stopThread (timeOutMilliseconds);
+        isStarted = ! hasStopped;
+        return hasStopped;
     }
 
 private:
+    static inline std::atomic<bool> isStarted { false };
     const int wakeUp = eventfd (0, EFD_NONBLOCK | EFD_CLOEXEC);
 };
 

@@ -45,3 +45,15 @@ TEST (HostAnswers, MayComeFromInsideThePluginsCalls)
         EXPECT_FALSE (plugin.chunk().empty()) << name;
     }
 }
+
+TEST (HostAnswers, MayStillBeUnderWayWhenTheLastEffectGoes)
+{
+    for (const auto& name : { "Zindle", "Fennik" })
+    {
+        Plugin plugin (name);
+        plugin.msUntilDisplayUpdates = 100;
+        plugin.setProgram (plugin.numPrograms() - 1);
+        plugin.setChunk (plugin.chunk());
+        std::this_thread::sleep_for (50ms);
+    }
+}

@@ -2,6 +2,7 @@
 #include "RealtimeWatch.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstddef>
 #include <cstring>
@@ -9,6 +10,7 @@
 #include <filesystem>
 #include <limits>
 #include <stdexcept>
+#include <thread>
 
 using namespace vst2;
 
@@ -469,6 +471,7 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
 
         case audioMasterIOChanged:
         case audioMasterUpdateDisplay:
+            std::this_thread::sleep_for (std::chrono::milliseconds (msUntilDisplayUpdates));
             call (effEditIdle);
             return record (option);
 

@@ -126,6 +126,7 @@ public:
     Transport transport;
     bool sharesBuffers = false;  ///< hands the same memory to the plug-in as input and as output, as many hosts do
     bool isOffline = false;      ///< what the host answers when asked for its process level
+    int msUntilDisplayUpdates = 0; ///< how long the host takes to begin with that, inside the plug-in's call
     bool followsWorkers = false; ///< audioFaults() has those of other threads too, where an audio call waits for them
 
     // What the plug-in told its host
