@@ -163,6 +163,13 @@ void Spectroscope::paint (juce::Graphics& g)
     });
 }
 
+/** In a large window each picture takes longer to draw. */
+void Spectroscope::timerCallback()
+{
+    updatePath();
+    startTimerHz (getApproximateScaleFactorForComponent (this) > 1.6f ? 16 : 30);
+}
+
 void Spectroscope::updatePath()
 {
     const auto oldPoints = std::exchange (points, findPoints());

@@ -41,7 +41,7 @@ private:
     };
 
     void spectrumReady (const float* magnitudes, int numBins, double sampleRate) override;
-    void timerCallback() override          { updatePath(); }
+    void timerCallback() override;
     void setActive (bool);
     void updatePath();
     std::vector<juce::Point<float>> findPoints() const;

@@ -57,6 +57,16 @@ public:
         setInterceptsMouseClicks (false, false);
     }
 
+    /** Leaves the lines at both sides free. At the usual sizes of the window, its edges lie between two pixels: a picture that
+        doesn't costs twice as much to draw.
+    */
+    void setGraphBounds (juce::Rectangle<int> graph)
+    {
+        constexpr int step = 4;
+        setBounds (graph.withLeft (graph.getX() / step * step + step).withRight ((graph.getRight() - 1) / step * step));
+        grid.setBounds (graph - getPosition());
+    }
+
 private:
     void paint (juce::Graphics& g) override
     {
@@ -64,8 +74,6 @@ private:
                               findColour (PluginLookAndFeel::backgroundBottomColourId),
                               getLocalArea (getParentComponent(), getParentComponent()->getLocalBounds()));
     }
-
-    void resized() override { grid.setBounds (getLocalBounds().expanded (1, 0)); }
 
     FrequencyGainGrid grid;
 };
@@ -177,7 +185,7 @@ void FilterAudioProcessorEditor::resized()
     addLine (area.withWidth (1));
     addLine (area.withLeft (area.getRight() - 1));
 
-    backdrop->setBounds (area.reduced (1, 0));
+    static_cast<Backdrop&> (*backdrop).setGraphBounds (area);
     filterEditor->setBounds (area);
 
     const auto spectra = area.withTrimmedBottom (FrequencyGainGrid::labelHeight);
