@@ -365,9 +365,11 @@ std::optional<SoundFile> readSoundFile (juce::InputStream& stream)
 
     auto file = isWav ? WavHeader (stream).file : AiffHeader (stream).file;
 
+    constexpr double highestRate = 4294967295.0; // that a WAV file has room for; an AIFF file may claim any
+    const auto hasRate = file.sampleRate > 0.0 && file.sampleRate <= highestRate;
     const auto hasKnownSize = file.coding == SoundFile::Coding::floats ? file.bytesPerSample == 4 : file.bytesPerSample >= 1 && file.bytesPerSample <= 4;
 
-    if (! hasKnownSize || file.numChannels < 1 || file.numChannels > mostChannels || ! (file.sampleRate > 0.0) || file.getNumFrames() == 0)
+    if (! hasKnownSize || file.numChannels < 1 || file.numChannels > mostChannels || ! hasRate || file.getNumFrames() == 0)
         return {};
 
     return file;

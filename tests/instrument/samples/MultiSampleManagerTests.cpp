@@ -324,6 +324,7 @@ TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
 
     const std::tuple<std::string, std::string, LoadError> cases[] {
         { "huge.wav", hugeChunk, LoadError::notReadable },
+        { "endless.aiff", files::Aiff { files::sine (1000, 100.0) }.bytes().replace (28, 2, "\x7f\xff"), LoadError::notReadable }, // its rate
         { "text.wav", "not a sample at all, but long enough to have a header of some kind", LoadError::notReadable },
         { "empty.wav", "", LoadError::notReadable },
         { "lost.exs", lost.bytes(), LoadError::notFound },
