@@ -34,8 +34,10 @@ ReverbBase::ReverbBase (std::size_t indexOfCutoffs, NanReporter& badNumbers)
     setParameter (cutoffs + 2, 0.5f);
 }
 
+/** Clears the network, too, which the next sound would otherwise have to wait for. */
 void ReverbBase::reset()
 {
+    memory.clear();
     leftPreDelay.clear();
     rightPreDelay.clear();
     StereoEffect::reset();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace fennik
@@ -28,10 +29,17 @@ public:
             size *= 2;
 
         samples.assign (size + stepSize, 0.0f);
+        isClear = true;
     }
 
     std::size_t getSize() const noexcept { return size; }
-    void clear() noexcept { std::fill (samples.begin(), samples.end(), 0.0f); }
+
+    /** Takes its time, but only after something has sounded. */
+    void clear() noexcept
+    {
+        if (! std::exchange (isClear, true))
+            std::fill (samples.begin(), samples.end(), 0.0f);
+    }
 
     /** What passes a place during the next 16 samples. Whoever writes there calls hasWritten afterwards. */
     const float* at (int place) const noexcept { return &samples[indexOf (place)]; }
@@ -48,13 +56,18 @@ public:
             std::copy (samples.begin() + (std::ptrdiff_t) size, samples.begin() + (std::ptrdiff_t) (begin + stepSize), samples.begin());
     }
 
-    void advance (std::size_t numSamples) noexcept { position += numSamples; }
+    void advance (std::size_t numSamples) noexcept
+    {
+        position += numSamples;
+        isClear = false;
+    }
 
 private:
     std::size_t indexOf (int place) const noexcept { return (position + (std::size_t) place) & (size - 1); }
 
     std::vector<float> samples;
     std::size_t size = 0, position = 0;
+    bool isClear = true;
 };
 
 } // namespace fennik
