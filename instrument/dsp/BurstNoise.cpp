@@ -28,6 +28,12 @@ void BurstNoise::setParameter (std::size_t index, float value)
     dirty = dirty || index <= density;
 }
 
+void BurstNoise::start (float firstValue) noexcept
+{
+    random = RandomSequence();
+    parameters[heldValue] = firstValue;
+}
+
 template <class Output>
 void BurstNoise::processWith (float* out, std::size_t numSamples, float level, Output&& output)
 {
@@ -94,7 +100,7 @@ void PinkBurstNoise::prepare (std::size_t newBlockSize, float newSampleRate)
 void PinkBurstNoise::noteOn (std::int64_t, int, int, int, int, float, float)
 {
     low = middle = high = 0.0f;
-    parameters[heldValue] = level;
+    start (level);
 }
 
 void PinkBurstNoise::processChannel (const float*, float* out, std::size_t numSamples)

@@ -27,19 +27,22 @@ public:
 protected:
     BurstNoise();
 
+    /** A note begins with this value. */
+    void start (float firstValue) noexcept;
+
     /** Hands each held value to the output function, which returns what is heard. Values lie between the level and -level. */
     template <class Output>
     void processWith (float* out, std::size_t numSamples, float level, Output&& output);
 
 private:
-    RandomSequence random;
+    RandomSequence random { 0.0f };
     bool dirty = true;
 };
 
 class WhiteBurstNoise final : public BurstNoise
 {
 public:
-    void noteOn (std::int64_t, int, int, int, int, float, float) override { parameters[heldValue] = 1.0f; }
+    void noteOn (std::int64_t, int, int, int, int, float, float) override { start (1.0f); }
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 };
 

@@ -1,13 +1,10 @@
 #include "OscillatorBase.h"
 #include "instrument/common/NumberFunctions.h"
 
+#include <utility>
+
 namespace fennik
 {
-
-OscillatorBase::OscillatorBase (std::size_t numParameters) : AudioObject (numParameters)
-{
-    phase.start (randomUnipolar());
-}
 
 void OscillatorBase::prepare (std::size_t newBlockSize, float newSampleRate)
 {
@@ -30,8 +27,12 @@ float OscillatorBase::updatePhase (float syncOffset, float frequencyScale) noexc
 
 void OscillatorBase::startNote (float beginOfCycle) noexcept
 {
+    const auto isFirst = ! std::exchange (hasPlayed, true);
+
     if (parameters[startPhase] > 0.0f)
         phase.start (parameters[startPhase] + beginOfCycle);
+    else if (isFirst)
+        phase.start (randomUnipolar());
     else
         phase.synchronise();
 }

@@ -19,7 +19,7 @@ public:
     {
         pitch = 0,           ///< MIDI note, fractions included
         modulationDepth = 1, ///< half cycles a sample for an input of 1
-        startPhase = 2,      ///< where in its cycle a note begins, 0 to 1; 0 goes on from the note before
+        startPhase = 2,      ///< where in its cycle a note begins, 0 to 1; 0 goes on from the note before, or begins anywhere
         masterIncrement = 4  ///< half cycles a sample, follows from the pitch
     };
 
@@ -27,7 +27,7 @@ public:
     bool wantsNoteEvents() const final { return true; }
 
 protected:
-    explicit OscillatorBase (std::size_t numParameters);
+    explicit OscillatorBase (std::size_t numParameters) : AudioObject (numParameters) {}
 
     /** Takes over the pitch and returns the increment of what is heard, which lies the sync offset (in semitones) above. */
     float updatePhase (float syncOffset, float frequencyScale) noexcept;
@@ -61,6 +61,9 @@ protected:
 
     SyncedPhase phase;
     bool dirty = true;
+
+private:
+    bool hasPlayed = false;
 };
 
 } // namespace fennik
