@@ -310,6 +310,7 @@ void AurikSynthesizer::doMessageThreadWork()
     }
 
     updateNoteList();
+    provideVoices();
     instrument.collect();
     collectThreads();
     Sample::freeUnused();

@@ -28,6 +28,8 @@ void AurikVoice::makeReady()
         circuit.emplace (synthesizer, number, sampleRate, tuning);
 }
 
+void AurikVoice::rehearse (const Sound& layer) { circuit->rehearse (static_cast<const AurikSound&> (layer)); }
+
 void AurikVoice::setTuning (float noteAInHz)
 {
     tuning = noteAInHz;

@@ -26,6 +26,7 @@ public:
 
     void prepare (float sampleRate) override;
     void makeReady() override;
+    void rehearse (const Sound&) override;
     void setTuning (float noteAInHz) override;
     void setPolyPressure (float) override;
     float getLevel() const override;

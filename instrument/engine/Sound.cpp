@@ -105,7 +105,7 @@ Sound::UnisonSet Sound::goOnWith (NoteStart start)
 
 Voice& Sound::startNewVoice (NoteStart start)
 {
-    auto& voice = synthesizer.allocateVoice();
+    auto& voice = synthesizer.allocateVoice (*this);
     start.previousVoice = leaderVoice;
     voices.push_back (&voice);
     voice.setSustain (isSustainPedalDown());

@@ -79,6 +79,7 @@ public:
     /** Called after every voice of the sound was ended at once. */
     virtual void forgetNotes()                      { numHeldNotes = 0; }
 
+    int getUnisonCount() const noexcept             { return unisonCount; }
     void setUnisonCount (int count) noexcept        { unisonCount = std::clamp (count, 1, maxUnison); }
     virtual bool isMonophonic() const               { return false; }
     virtual bool isSustainPedalDown() const         { return false; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <numeric>
 
 namespace fennik
 {
@@ -13,6 +14,11 @@ namespace
 const Synthesizer::Sounds noSounds;
 
 constexpr float fadeSeconds = 0.01f;
+
+/** A free voice rehearses so often, in samples. */
+constexpr std::size_t samplesBetweenRehearsals = 256;
+
+constexpr int keysOfLargestChord = 10;
 
 } // namespace
 
@@ -26,10 +32,9 @@ Synthesizer::~Synthesizer() = default;
 
 void Synthesizer::addVoice (std::unique_ptr<Voice> voice)
 {
-    voice->prepare (sampleRate);
     voices.push_back (std::move (voice));
-    freeVoices.push_back (voices.back().get());
     activeVoices.reserve (voices.size());
+    freeVoices.reserve (voices.size());
     groups.reserve (voices.size());
 }
 
@@ -37,6 +42,11 @@ void Synthesizer::setSounds (const Sounds* newSounds) noexcept
 {
     sounds = newSounds != nullptr ? newSounds : &noSounds;
     updateSolo();
+
+    for (std::size_t place = 0; place < freeVoices.size(); ++place)
+        freeVoices[freeVoices.size() - 1 - place].sound = findSoundFor (place);
+
+    numRehearsals = 0;
 }
 
 void Synthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
@@ -47,10 +57,12 @@ void Synthesizer::prepare (std::size_t newBlockSize, float newSampleRate)
     farewell.setSize (2, (int) (fadeSeconds * sampleRate));
     farewellPosition = farewell.getNumSamples();
 
-    for (auto& voice : voices)
-        voice->prepare (sampleRate);
+    supply.prepare (voices, sampleRate);
+    freeVoices.clear();
 
-    std::for_each_n (freeVoices.rbegin(), std::min (freeVoices.size(), (std::size_t) numReadyVoices), [] (auto* voice) { voice->makeReady(); });
+    for (int i = 0; i < numFirstVoices; ++i)
+        if (auto* voice = supply.takeOrMake())
+            welcome (*voice);
 
     for (auto& sound : *sounds)
         sound->prepare (blockSize, sampleRate);
@@ -66,14 +78,22 @@ void Synthesizer::reset()
 
 void Synthesizer::setFrequencyScale (float noteAInHz)
 {
-    for (auto& voice : voices)
-        voice->setTuning (noteAInHz);
+    tuning = noteAInHz;
+
+    for (auto* voice : activeVoices)
+        voice->setTuning (tuning);
+
+    for (auto& free : freeVoices)
+        free.voice->setTuning (tuning);
 }
 
 //==============================================================================
 bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBuffer& events)
 {
     pool.take();
+
+    while (auto* voice = supply.take())
+        welcome (*voice);
 
     for (auto& sound : *sounds)
         sound->startBlock (numSamples);
@@ -116,6 +136,9 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
         handleMidiMessage (0, bytes.data());
         events.moveToNext();
     }
+
+    rehearse (numSamples);
+    askForVoices();
 
     const auto isFading = addFarewell (out, numSamples);
     return finishSounds (out, numSamples) || isFading;
@@ -240,8 +263,9 @@ void Synthesizer::removeFinishedVoices()
 
 void Synthesizer::free (Voice& voice)
 {
+    const auto* sound = voice.getSound();
     voice.end();
-    freeVoices.push_back (&voice);
+    freeVoices.push_back ({ &voice, sound, true });
 }
 
 void Synthesizer::endAllVoices()
@@ -273,24 +297,107 @@ void Synthesizer::fadeAway()
 }
 
 //==============================================================================
-Voice& Synthesizer::allocateVoice()
+Voice& Synthesizer::allocateVoice (const Sound& sound)
 {
     const auto numPlaying = std::count_if (activeVoices.begin(), activeVoices.end(), [] (auto* voice) { return ! voice->isStolen(); });
 
     if (numPlaying >= polyphony)
         findQuietestVoice (false)->steal();
 
-    if (freeVoices.empty())
+    auto chosen = findFreeVoice (sound);
+
+    if (chosen == freeVoices.rend())
     {
-        auto* victim = findQuietestVoice (true);
-        activeVoices.erase (std::find (activeVoices.begin(), activeVoices.end(), victim));
-        free (*victim);
+        if (auto* voice = supply.takeOrMake())
+        {
+            welcome (*voice);
+            chosen = std::prev (freeVoices.rend());
+        }
+        else
+        {
+            if (freeVoices.empty())
+                cutStolenVoice();
+
+            chosen = freeVoices.rbegin();
+        }
     }
 
-    auto* voice = freeVoices.back();
-    freeVoices.pop_back();
+    auto* voice = chosen->voice;
+    freeVoices.erase (std::prev (chosen.base()));
     activeVoices.push_back (voice);
     return *voice;
+}
+
+/** Oscillators go on where their last note has left them. So a sound gets its own voices back, the latest first, and then new ones, which
+    are all alike: it makes no difference when they were supplied, and who has prepared them. Answers with the end when there are only
+    those of other sounds. */
+std::vector<Synthesizer::FreeVoice>::reverse_iterator Synthesizer::findFreeVoice (const Sound& sound)
+{
+    const auto findLast = [this] (auto&& suits) { return std::find_if (freeVoices.rbegin(), freeVoices.rend(), suits); };
+
+    if (const auto own = findLast ([&] (auto& free) { return free.hasPlayed && free.sound == &sound; }); own != freeVoices.rend())
+        return own;
+
+    if (const auto prepared = findLast ([&] (auto& free) { return free.sound == &sound; }); prepared != freeVoices.rend())
+        return prepared;
+
+    return findLast ([] (auto& free) { return ! free.hasPlayed; });
+}
+
+void Synthesizer::cutStolenVoice()
+{
+    auto* victim = findQuietestVoice (true);
+    activeVoices.erase (std::find (activeVoices.begin(), activeVoices.end(), victim));
+    free (*victim);
+}
+
+/** New voices stand in front. */
+void Synthesizer::welcome (Voice& voice)
+{
+    voice.setTuning (tuning);
+    freeVoices.insert (freeVoices.begin(), { &voice, nullptr, false });
+}
+
+/** A voice's first note of a sound takes several times as long as the next ones, as the voice has all settings to learn. So the free
+    ones learn them beforehand, in turn, and keep up with what changes. */
+void Synthesizer::rehearse (std::size_t numSamples)
+{
+    if (freeVoices.empty() || sounds->empty())
+        return;
+
+    for (std::size_t position = 0; position < numSamples; position += samplesBetweenRehearsals)
+    {
+        const auto place = numRehearsals++ % freeVoices.size();
+        auto& next = freeVoices[freeVoices.size() - 1 - place];
+
+        if (next.sound == nullptr)
+            next.sound = findSoundFor (place);
+
+        next.voice->rehearse (*next.sound);
+    }
+}
+
+/** Each sound has its share of the free voices, as its notes take them. */
+const Sound* Synthesizer::findSoundFor (std::size_t place) const
+{
+    auto position = (int) place % std::max (1, getVoicesPerNote());
+
+    for (auto& sound : *sounds)
+        if ((position -= sound->getUnisonCount()) < 0)
+            return sound.get();
+
+    return nullptr;
+}
+
+int Synthesizer::getVoicesPerNote() const
+{
+    return std::accumulate (sounds->begin(), sounds->end(), 0, [] (int sum, auto& sound) { return sum + sound->getUnisonCount(); });
+}
+
+void Synthesizer::askForVoices()
+{
+    const auto mostNeeded = std::min (keysOfLargestChord * getVoicesPerNote(), polyphony + numSpareVoices - (int) activeVoices.size());
+    supply.askFor (mostNeeded - (int) freeVoices.size());
 }
 
 Voice* Synthesizer::findQuietestVoice (bool stolen) const

@@ -5,6 +5,7 @@
 #include "instrument/common/MIDIBuffer.h"
 #include "instrument/engine/MixerThreadPool.h"
 #include "instrument/engine/Sound.h"
+#include "instrument/engine/VoiceSupply.h"
 
 #include <array>
 #include <limits>
@@ -34,8 +35,8 @@ public:
     /** So many of the voices are there only for the moments in which stolen ones fade. */
     static constexpr int numSpareVoices = 32;
 
-    /** The voices for the first chord are ready. The others cost nothing before they play. */
-    static constexpr int numReadyVoices = 32;
+    /** So many voices are ready from the start. The others cost nothing before they are needed. */
+    static constexpr int numFirstVoices = 32;
 
     Synthesizer();
     ~Synthesizer() override;
@@ -85,7 +86,10 @@ public:
     int getPolyphony() const noexcept                     { return polyphony; }
 
     /** A free voice for a sound's next note. When the polyphony is used up, the quietest voice fades for it. */
-    Voice& allocateVoice();
+    Voice& allocateVoice (const Sound&);
+
+    /** Makes as many further voices ready as the next chord may need. Message thread, now and then. */
+    void provideVoices()                                  { supply.provide(); }
 
     /** All voices that sound, in the order in which they started. */
     const std::vector<Voice*>& getActiveVoices() const noexcept    { return activeVoices; }
@@ -129,6 +133,14 @@ private:
         double seconds; ///< that it took
     };
 
+    /** A voice that is ready to play, and the sound that it is meant for: it knows its settings, or is learning them. */
+    struct FreeVoice
+    {
+        Voice* voice;
+        const Sound* sound;
+        bool hasPlayed;
+    };
+
     struct NextEvent
     {
         std::size_t position;
@@ -145,13 +157,25 @@ private:
     bool finishSounds (float* const* out, std::size_t numSamples);
     Voice* findQuietestVoice (bool stolen) const;
     void free (Voice&);
+    std::vector<FreeVoice>::reverse_iterator findFreeVoice (const Sound&);
+    void cutStolenVoice();
+    void welcome (Voice&);
+    void rehearse (std::size_t numSamples);
+    const Sound* findSoundFor (std::size_t place) const;
+    int getVoicesPerNote() const;
+    void askForVoices();
 
     EngineTimeInfo timeInfo;
     std::int64_t clock = 0;
 
     std::vector<std::unique_ptr<Voice>> voices;
-    std::vector<Voice*> activeVoices, freeVoices;
+    std::vector<Voice*> activeVoices;
+    std::vector<FreeVoice> freeVoices; ///< those that have played stand behind the others, in the order in which they ended
     int polyphony = 1;
+
+    std::size_t numRehearsals = 0;
+    float tuning = 440.0f;
+    VoiceSupply supply;
 
     const Sounds* sounds;
     bool anySolo = false;

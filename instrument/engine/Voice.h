@@ -46,8 +46,11 @@ public:
 
     virtual void prepare (float sampleRate) = 0;
 
-    /** Makes what else the first note would have to make on the audio thread. */
+    /** Makes what else the first note would have to make on the audio thread. Any thread that has the voice to itself. */
     virtual void makeReady() {}
+
+    /** Takes over all settings of a sound, so that the next note there finds little to do. For a voice that is ready and free. */
+    virtual void rehearse (const Sound&) {}
 
     /** The tuning: the frequency of note 69. */
     virtual void setTuning (float noteAInHz) {}

@@ -134,6 +134,13 @@ void VoiceCircuit::start (const AurikSound& newSound, const NoteStart& newNote, 
     sendLevel = sendTarget;
 }
 
+void VoiceCircuit::rehearse (const AurikSound& next)
+{
+    sound = &next;
+    takeDelayLines();
+    modulation.rehearse (sound->getValues(), sound->getModulationPlan());
+}
+
 void VoiceCircuit::end()
 {
     for (auto& oscillator : oscillators)

@@ -34,6 +34,9 @@ public:
     /** Starts a note, or goes on with a new one if the modulation before is this circuit's own. */
     void start (const AurikSound&, const NoteStart&, const VoiceModulation::Previous&);
 
+    /** Takes over the settings of a layer before a note does. */
+    void rehearse (const AurikSound&);
+
     /** Gives back the samples. */
     void end();
 

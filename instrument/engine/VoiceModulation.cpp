@@ -23,11 +23,12 @@ constexpr int lfoSize = Parameter::lfo2Active - Parameter::lfo1Active, lfoSlotSi
 constexpr int envelopeSize = Parameter::env2Type - Parameter::env1Type;
 constexpr int modifierSize = Parameter::modifier002SourceA - Parameter::modifier001SourceA;
 
-/** The parameters that mean something to voices and effects. */
+/** The parameters that mean something to voices and effects, without those of LFOs and envelopes. */
 constexpr struct
 {
     int first, last;
-} audibleParameters[] { { Parameter::unisonCount, Parameter::fx (3, 29) },
+} audibleParameters[] { { Parameter::unisonCount, Parameter::lfo1Active - 1 },
+                        { Parameter::eqActive, Parameter::fx (3, 29) },
                         { Parameter::modifierSourceA (0), Parameter::macro (31) },
                         { Parameter::pressure, Parameter::fxLevel } };
 
@@ -106,8 +107,7 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
             if (ModulationSource::isModulator (source))
                 setSource (source, 0.0f);
 
-    followPlan();
-    followValues();
+    rehearse (newValues, newPlan);
 
     // Where a note begins depends on its modulation: that of a sample, or of an LFO. For that it has its own pitch, not the one
     // that it glides from.
@@ -120,6 +120,49 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
 
     startEnvelope (amplitude, ModulationPlan::numEnvelopes, previous);
     startModulators (previous);
+}
+
+void VoiceModulation::rehearse (const ParameterValues& newValues, const ModulationPlan& newPlan)
+{
+    values = &newValues;
+    plan = &newPlan;
+    followPlan();
+    followValues();
+    makeModulators();
+}
+
+/** Those that the plan needs */
+void VoiceModulation::makeModulators()
+{
+    for (int i = 0; i < numLfos; ++i)
+    {
+        auto& lfo = lfos[(std::size_t) i];
+
+        if (! plan->needsLfo (i) || lfo.has_value())
+            continue;
+
+        lfo.emplace().prepare (stepSize, sampleRate);
+        lfo->setTransportSource (&synthesizer.getTimeInfo());
+        lfo->setParameter (MultiLFO::lowestRate, (float) slowestLfo);
+        lfo->setParameter (MultiLFO::highestRate, (float) fastestLfo);
+        lfo->setParameter (MultiLFO::timeScale, (float) longestLfoDelay);
+        lfo->setParameter (MultiLFO::stageCount, 8.0f);
+        updateModulators (Parameter::lfoActive (i), lfoSize);
+    }
+
+    for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
+    {
+        auto& envelope = envelopes[(std::size_t) i];
+
+        if (! plan->needsEnvelope (i) || envelope.has_value())
+            continue;
+
+        prepareEnvelope (envelope.emplace());
+        updateModulators (Parameter::envType (i), envelopeSize);
+    }
+
+    if (plan->needsModifiers() && ! modifiers.has_value())
+        modifiers.emplace();
 }
 
 /** Those that the plan needs and that don't run yet. */
@@ -135,13 +178,6 @@ void VoiceModulation::startModulators (const Previous& previous)
             continue;
 
         auto& envelope = envelopes[(std::size_t) i];
-
-        if (! envelope.has_value())
-        {
-            prepareEnvelope (envelope.emplace());
-            updateModulators (Parameter::envType (i), envelopeSize);
-        }
-
         startEnvelope (*envelope, i, previous);
 
         // Where it would have come to if it had been needed from the start
@@ -159,17 +195,6 @@ void VoiceModulation::startModulators (const Previous& previous)
 void VoiceModulation::startLfo (int number, const VoiceModulation* previous)
 {
     auto& lfo = lfos[(std::size_t) number];
-
-    if (! lfo.has_value())
-    {
-        lfo.emplace().prepare (stepSize, sampleRate);
-        lfo->setTransportSource (&synthesizer.getTimeInfo());
-        lfo->setParameter (MultiLFO::lowestRate, (float) slowestLfo);
-        lfo->setParameter (MultiLFO::highestRate, (float) fastestLfo);
-        lfo->setParameter (MultiLFO::timeScale, (float) longestLfoDelay);
-        lfo->setParameter (MultiLFO::stageCount, 8.0f);
-        updateModulators (Parameter::lfoActive (number), lfoSize);
-    }
 
     const auto goesOn = previous != nullptr && previous->lfos[(std::size_t) number].has_value() && isMonophonic (number);
     const auto& before = goesOn ? *previous->lfos[(std::size_t) number] : *lfo;
@@ -221,9 +246,6 @@ void VoiceModulation::startEnvelope (Envelope& envelope, int number, const Previ
 
 void VoiceModulation::startModifiers()
 {
-    if (plan->needsModifiers() && ! modifiers.has_value())
-        modifiers.emplace();
-
     for (int i = 0; i < numModifiers; ++i)
         if (plan->needsModifier (i) && ! running.has (ModulationSource::modifier1 + i))
             startModifier (i);
@@ -261,7 +283,10 @@ void VoiceModulation::advance()
     followValues();
 
     if (isPlanNew)
+    {
+        makeModulators();
         startModulators ({});
+    }
 
     advanceAmplitude();
 
@@ -372,11 +397,25 @@ void VoiceModulation::followValues()
         return;
 
     if (! values->forEachChangeSince (knownValues, [this] (std::size_t parameter) { update ((int) parameter); }))
-        for (const auto& range : audibleParameters)
-            for (int parameter = range.first; parameter <= range.last; ++parameter)
-                update (parameter);
+        updateAll();
 
     knownValues = now;
+}
+
+/** LFOs and envelopes that nothing has needed yet get their settings when they are made. */
+void VoiceModulation::updateAll()
+{
+    for (int i = 0; i < numLfos; ++i)
+        if (lfos[(std::size_t) i].has_value())
+            updateModulators (Parameter::lfoActive (i), lfoSize);
+
+    for (int i = 0; i <= ModulationPlan::numEnvelopes; ++i)
+        if (findEnvelope (i) != nullptr)
+            updateModulators (Parameter::envType (i), envelopeSize);
+
+    for (const auto& range : audibleParameters)
+        for (int parameter = range.first; parameter <= range.last; ++parameter)
+            update (parameter);
 }
 
 bool VoiceModulation::followPlan()

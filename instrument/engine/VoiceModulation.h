@@ -48,6 +48,9 @@ public:
     /** Starts a note with the values and the plan of a layer, which stay in use until the next start. */
     void start (const ParameterValues&, const ModulationPlan&, const NoteStart&, const Previous&);
 
+    /** Takes over the values and the plan before the first note does. */
+    void rehearse (const ParameterValues&, const ModulationPlan&);
+
     /** Gives modifiers that delay their memory, with which they start anew in the next step. Null when there is none. */
     void setDelayLines (DelayLines*, int voiceNumber) noexcept;
 
@@ -97,6 +100,7 @@ private:
     bool followPlan();
     void followRoutes();
 
+    void updateAll();
     void update (int parameter);
     void updateModulators (int firstParameter, int number);
     void updateModulator (int parameter);
@@ -105,6 +109,7 @@ private:
     void updateSource (int parameter, float value);
     void updatePitch (float glidePosition);
 
+    void makeModulators();
     void startModulators (const Previous&);
     void startLfo (int number, const VoiceModulation* previous);
     void followLfo (int number, const MultiLFO& other);

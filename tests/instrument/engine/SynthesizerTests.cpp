@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <numeric>
+#include <set>
 
 using namespace fennik;
 
@@ -17,7 +18,9 @@ constexpr int releaseLength = 100, stealLength = 20;
 class FlatVoice : public Voice
 {
 public:
-    void prepare (float) override {}
+    void prepare (float) override { isReady = false; }
+    void makeReady() override { isReady = true; }
+    void rehearse (const Sound& next) override { rehearsed = &next; }
     float getLevel() const override { return getNote().velocity * (float) remaining / (float) length; }
 
     void render (float* const* out, std::size_t numSamples)
@@ -35,6 +38,8 @@ public:
     bool fades = false;
     int remaining = 1, length = 1, numStarts = 0;
     bool startedOnItself = false;
+    bool isReady = false;
+    const Sound* rehearsed = nullptr;
 
 private:
     void started() override
@@ -81,7 +86,11 @@ protected:
     SynthesizerTest()
     {
         for (int i = 0; i < polyphony + Synthesizer::numSpareVoices; ++i)
-            synthesizer.addVoice (std::make_unique<FlatVoice>());
+        {
+            auto voice = std::make_unique<FlatVoice>();
+            allVoices.push_back (voice.get());
+            synthesizer.addVoice (std::move (voice));
+        }
 
         synthesizer.setPolyphony (polyphony);
 
@@ -133,6 +142,7 @@ protected:
     using Notes = std::vector<int>;
 
     Synthesizer synthesizer;
+    std::vector<const FlatVoice*> allVoices;
     Synthesizer::Sounds sounds;
     MIDIBufferImplementation events;
 };
@@ -227,6 +237,60 @@ TEST_F (SynthesizerTest, GivesUpTheQuietestNoteWhenThereAreTooMany)
     render (1);
     EXPECT_EQ (heldNotes().size(), (std::size_t) polyphony);
     EXPECT_EQ (heldNotes().back(), 99);
+}
+
+/** Ten keys take more voices than are ready from the start, and every layer finds some that know it. */
+TEST_F (SynthesizerTest, HasVoicesReadyForTheFirstChord)
+{
+    addSound().setUnisonCount (3);
+    synthesizer.setSounds (&sounds);
+    render (maxBlock);
+    synthesizer.provideVoices();
+
+    for (int i = 0; i < polyphony; ++i)
+        render (maxBlock);
+
+    std::set<const Voice*> readyVoices;
+    for (const auto* voice : allVoices)
+        if (voice->isReady)
+            readyVoices.insert (voice);
+
+    EXPECT_EQ (readyVoices.size(), 40u) << "as many as ten keys take, and no more";
+
+    for (int key = 0; key < 10; ++key)
+        noteOn (60 + key);
+
+    render (1);
+    ASSERT_EQ (synthesizer.getActiveVoices().size(), 40u);
+
+    for (const auto* voice : synthesizer.getActiveVoices())
+    {
+        EXPECT_EQ (readyVoices.count (voice), 1u);
+        EXPECT_EQ (static_cast<const FlatVoice*> (voice)->rehearsed, voice->getSound());
+    }
+}
+
+/** Free-running oscillators go on where a voice has stopped: it may not depend on time which voice that is. */
+TEST_F (SynthesizerTest, GivesASoundItsOwnVoicesBack)
+{
+    auto &low = getSound(), &high = addSound();
+    low.setWindow ({ 0, 59, 0, 127 });
+    high.setWindow ({ 60, 127, 0, 127 });
+
+    const auto play = [this] (int note)
+    {
+        noteOn (note);
+        render (1);
+        auto* voice = synthesizer.getActiveVoices().front();
+        noteOff (note);
+        render (releaseLength);
+        return voice;
+    };
+
+    const auto *lowVoice = play (50), *highVoice = play (70);
+    EXPECT_NE (lowVoice, highVoice);
+    EXPECT_EQ (play (51), lowVoice);
+    EXPECT_EQ (play (71), highVoice);
 }
 
 TEST_F (SynthesizerTest, PlaysUnisonWithSeveralVoices)
