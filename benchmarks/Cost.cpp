@@ -38,29 +38,58 @@ double secondsFor (Block&& processBlock)
     return now() - start;
 }
 
+class Reference
+{
+public:
+    double secondsForASecond()
+    {
+        return secondsFor ([&] (int position)
+        {
+            for (auto* channel : { left, right })
+                std::copy_n (input.begin() + position, benchmarkBlockSize, channel);
+
+            loop.process (left, right, benchmarkBlockSize);
+        });
+    }
+
+private:
+    const std::vector<float> input = noise();
+    float left[benchmarkBlockSize], right[benchmarkBlockSize];
+    ReferenceLoop loop;
+};
+
 } // namespace
 
 /** The fastest of many short runs in turn with the reference loop: only undisturbed ones count. */
 double costOfASecond (const std::function<void (int position)>& processBlock)
 {
     constexpr int rounds = 100;
-    const auto input = noise();
-    float left[benchmarkBlockSize], right[benchmarkBlockSize];
-    ReferenceLoop loop;
+    Reference reference;
     auto fastest = std::numeric_limits<double>::max(), fastestReference = fastest;
 
     for (int round = 0; round < rounds; ++round)
     {
-        fastestReference = std::min (fastestReference, secondsFor ([&] (int position)
-        {
-            for (auto* channel : { left, right })
-                std::copy_n (input.begin() + position, benchmarkBlockSize, channel);
-
-            loop.process (left, right, benchmarkBlockSize);
-        }));
-
+        fastestReference = std::min (fastestReference, reference.secondsForASecond());
         fastest = std::min (fastest, secondsFor (processBlock));
     }
 
     return fastest / fastestReference;
+}
+
+double costOfABlock (const std::function<void()>& prepare, const std::function<void()>& processBlock)
+{
+    constexpr int rounds = 10;
+    Reference reference;
+    auto fastest = std::numeric_limits<double>::max(), fastestReference = fastest;
+
+    for (int round = 0; round < rounds; ++round)
+    {
+        prepare();
+        fastestReference = std::min (fastestReference, reference.secondsForASecond());
+        const auto start = now();
+        processBlock();
+        fastest = std::min (fastest, now() - start);
+    }
+
+    return fastest / fastestReference * benchmarkSampleRate / benchmarkBlockSize;
 }

@@ -7,8 +7,11 @@
 #include "tests/host/Plugin.h"
 #include "tests/instrument/SampleFiles.h"
 
+#include <chrono>
 #include <cstdio>
+#include <memory>
 #include <string>
+#include <thread>
 #include <vector>
 
 using namespace fennik;
@@ -65,19 +68,24 @@ std::string writeSample (const files::Folder& folder)
     return folder.write ("Loop.wav", wav.bytes());
 }
 
-std::vector<Case> cases (const std::string& samplePath)
+/** Two saws, a filter with an envelope and an LFO, and the amplitude's envelope */
+std::vector<std::pair<int, float>> classic()
 {
-    enum { distortion, chorus, delay = 5, hall };
     using namespace SoundParameter;
     enum { saw = 4, lowPass12 = 2, lfo1 = 14, env1 = 18, max = 1 };
 
-    // Two saws, a filter with an envelope and an LFO, and the amplitude's envelope
-    const std::vector<std::pair<int, float>> classic {
+    return {
         { osc1Type, saw }, { osc2Type, saw }, { osc2Active, 1.0f }, { osc2Detune, 0.1f },
         { filter1Active, 1.0f }, { filter1Type, lowPass12 }, { filter1Cutoff, 0.5f }, { filter1Resonance, 0.5f },
         { assignSource1 (10), env1 }, { assignSource2 (10), max }, { assignDestination (10), filter1Cutoff }, { assignDepth (10), 0.5f },
         { assignSource1 (11), lfo1 }, { assignSource2 (11), max }, { assignDestination (11), filter1Cutoff }, { assignDepth (11), 0.3f },
     };
+}
+
+std::vector<Case> cases (const std::string& samplePath)
+{
+    enum { distortion, chorus, delay = 5, hall };
+    using namespace SoundParameter;
 
     return {
         { "silent", 0, 0.1, {} },
@@ -87,12 +95,12 @@ std::vector<Case> cases (const std::string& samplePath)
         { "one note, distortion, chorus, delay, hall", 1, 5.0, through ({ distortion, chorus, delay, hall }) },
         { "64 notes of a new instrument", 64, 30.0, {} },
         { "64 notes, a hundred unused assignments", 64, 30.0, unusedAssignments() },
-        { "64 notes, two oscillators and a filter", 64, 70.0, classic },
+        { "64 notes, two oscillators and a filter", 64, 70.0, classic() },
         { "64 notes of a looped stereo sample", 64, 34.0, { { osc1Type, 0.0f } }, samplePath },
     };
 }
 
-double measure (const Case& c)
+std::vector<char> makeState (const Case& c)
 {
     const juce::ReferenceCountedObjectPtr<InstrumentDocument> instrument { new FennikInstrumentDocument };
     instrument->setValueNoUndo (InstrumentParameter::voiceCount, 1.0f);
@@ -105,8 +113,13 @@ double measure (const Case& c)
     juce::MemoryBlock state;
     instrument->getStateInformation (state);
 
+    return { state.begin(), state.end() };
+}
+
+double measure (const Case& c)
+{
     host::Plugin plugin ("Fennik");
-    plugin.setChunk ({ state.begin(), state.end() });
+    plugin.setChunk (makeState (c));
     plugin.start (benchmarkSampleRate, benchmarkBlockSize);
 
     for (int i = 0; i < c.numNotes; ++i)
@@ -117,6 +130,53 @@ double measure (const Case& c)
     std::vector<float> left (benchmarkBlockSize), right (benchmarkBlockSize);
     float* outputs[] { left.data(), right.data() };
     return costOfASecond ([&] (int) { plugin.processBlock (nullptr, outputs, benchmarkBlockSize); });
+}
+
+/** Twenty pads of a project begin with the same beat: what their first block costs, or one of the next. */
+double measureTogether (bool isFirstBlock)
+{
+    constexpr int numInstances = 20;
+    Case pad { "", 0, 0.0, classic() };
+    pad.settings.push_back ({ SoundParameter::unisonCount, 7.0f });
+    const auto state = makeState (pad);
+
+    std::vector<std::unique_ptr<host::Plugin>> plugins;
+    std::vector<float> left (benchmarkBlockSize), right (benchmarkBlockSize);
+    float* outputs[] { left.data(), right.data() };
+
+    const auto processBlock = [&]
+    {
+        for (auto& plugin : plugins)
+            plugin->processBlock (nullptr, outputs, benchmarkBlockSize);
+    };
+
+    const auto prepare = [&]
+    {
+        plugins.clear();
+
+        for (int i = 0; i < numInstances; ++i)
+        {
+            plugins.push_back (std::make_unique<host::Plugin> ("Fennik"));
+            plugins.back()->setChunk (state);
+            plugins.back()->start (benchmarkSampleRate, benchmarkBlockSize);
+        }
+
+        // They lie open for a second before the song starts.
+        for (int i = 0; i < benchmarkSampleRate / benchmarkBlockSize; ++i)
+        {
+            processBlock();
+            std::this_thread::sleep_for (std::chrono::milliseconds (1));
+        }
+
+        for (auto& plugin : plugins)
+            for (const auto key : { 48, 55, 60, 64 })
+                plugin->queueMidi (0, { 0x90, (unsigned char) key, 100 });
+
+        if (! isFirstBlock)
+            processBlock();
+    };
+
+    return costOfABlock (prepare, processBlock);
 }
 
 } // namespace
@@ -135,6 +195,10 @@ int main()
         const auto cost = measure (c);
         std::printf ("%-42s%8.2f%8.1f%s\n", c.name.c_str(), cost, c.goal, cost > c.goal ? "  too slow" : "");
     }
+
+    const auto next = measureTogether (false), first = measureTogether (true);
+    std::printf ("%-42s%8.2f%8.1f%s\n", "the first chord of twenty pads", first, 2.0 * next, first > 2.0 * next ? "  too slow" : "");
+    std::printf ("%-42s%8.2f\n", "the block after it", next);
 
     std::printf ("\nA cost of 1 is that of eight biquads in series on two channels.\n");
 }
