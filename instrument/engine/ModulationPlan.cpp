@@ -74,7 +74,7 @@ void ModulationPlan::update (const ParameterValues& values, Scope scope, const M
     places.fill (notModulated);
     volumeReserve = 0.0f;
     needed = wanted;
-    moment = values.getNow();
+    version = nextVersion.fetch_add (1, std::memory_order_relaxed);
 
     const auto targets = findTargets (values, scope);
 

@@ -5,6 +5,7 @@
 #include "instrument/model/ParameterIndices.h"
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <vector>
 
@@ -99,8 +100,8 @@ public:
     bool needsModifiers() const noexcept                                { return hasModifiers; }
     const ModulationSource::Set& getNeededSources() const noexcept      { return needed; }
 
-    /** When the plan was made, in the history of the values. */
-    ParameterValues::Moment getMoment() const noexcept                  { return moment; }
+    /** Another one after each update, and no two plans share any. */
+    std::uint64_t getVersion() const noexcept                           { return version; }
 
 private:
     /** The parameter that each slot of the matrix moves; 0 where it moves none. */
@@ -116,7 +117,9 @@ private:
     float volumeReserve = 0.0f;
     ModulationSource::Set needed;
     bool hasModifiers = false;
-    ParameterValues::Moment moment = 0;
+
+    static inline std::atomic<std::uint64_t> nextVersion { 1 };
+    std::uint64_t version = 0;
 };
 
 } // namespace fennik

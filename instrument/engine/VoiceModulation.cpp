@@ -420,7 +420,7 @@ void VoiceModulation::updateAll()
 
 bool VoiceModulation::followPlan()
 {
-    if (knownPlan == plan->getMoment())
+    if (knownPlan == plan->getVersion())
         return false;
 
     const auto formerDestinations = destinations;
@@ -439,7 +439,7 @@ bool VoiceModulation::followPlan()
 
     update (Parameter::volume); // It also depends on the depth of what is at rest.
     movedSources.addAll();
-    knownPlan = plan->getMoment();
+    knownPlan = plan->getVersion();
     return true;
 }
 

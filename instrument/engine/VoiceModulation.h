@@ -150,7 +150,8 @@ private:
 
     const ParameterValues* values = nullptr;
     const ModulationPlan* plan = nullptr;
-    ParameterValues::Moment knownValues = 0, knownPlan = 0;
+    ParameterValues::Moment knownValues = 0;
+    std::uint64_t knownPlan = 0;
 
     NoteStart note;
     float pitch = 60.0f;

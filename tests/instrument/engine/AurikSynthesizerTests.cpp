@@ -459,6 +459,24 @@ TEST_F (AurikSynthesizerTest, ShowsItsLevelToThoseWhoWatch)
     EXPECT_TRUE (reported.empty());
 }
 
+/** Also those that nothing but the window has a use for, while another one runs in any case */
+TEST_F (AurikSynthesizerTest, ShowsAllLfosOnceAWindowOpens)
+{
+    auto& sound = *document.findChild (DocumentType::sound, 0);
+    sound.setPlainValue (SoundParameter::lfoMonoActive (0), 1.0f);
+    sound.setPlainValue (SoundParameter::lfoMonoActive (1), 0.0f);
+    isWatched = false;
+    load();
+    render (20);
+    isWatched = true;
+    render (10);
+    reported.clear();
+    render (20);
+
+    for (int lfo = 0; lfo < 2; ++lfo)
+        EXPECT_EQ (reported.count (soundId (0, SoundParameter::lfoPhase (lfo))), 1u) << lfo;
+}
+
 TEST_F (AurikSynthesizerTest, LetsMonophonicLfosRunOnBetweenNotes)
 {
     auto& sound = *document.findChild (DocumentType::sound, 0);
