@@ -26,7 +26,7 @@ void BoundParameter::setNormalisedWithinGesture (float proportion)
     openGesture();
 
     if (parameter != nullptr)
-        parameter->setValueNotifyingHost (juce::jlimit (0.0f, 1.0f, proportion));
+        parameter->setByUser (juce::jlimit (0.0f, 1.0f, proportion));
 }
 
 void BoundParameter::openGesture()

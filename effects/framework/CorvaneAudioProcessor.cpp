@@ -179,8 +179,9 @@ juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (co
     if (texts.toValue == nullptr)
         texts.toValue = getTextToGenericFunction (this, index);
 
-    auto* parameter = parameters.createAndAddParameter (std::make_unique<EffectParameter> (
-        id, name, label, range, defaultValue, std::move (texts.toText), std::move (texts.toValue)));
+    auto* parameter = new EffectParameter (id, name, label, range, defaultValue, std::move (texts.toText), std::move (texts.toValue));
+    parameter->setByUser = [this, parameter] (float value) { changeByUser (*parameter, value); };
+    parameters.createAndAddParameter (std::unique_ptr<EffectParameter> (parameter));
 
     values.push_back (parameters.getRawParameterValue (id));
 

@@ -21,6 +21,14 @@ public:
     juce::String getText (float normalisedValue, int maximumLength) const override;
     float getValueForText (const juce::String&) const override;
 
+    /** For whatever turns it in the plug-in's own window: its processor makes a step of that, which can be undone. What the host sets
+        comes by the ordinary way, and is none.
+    */
+    std::function<void (float newNormalisedValue)> setByUser;
+
+    /** What becomes of a normalised value when it is set. */
+    float getSettled (float normalisedValue) const { return convertTo0to1 (convertFrom0to1 (normalisedValue)); }
+
     /** What follows the number in a text. No label for hosts: they would write it behind the text, which has it already. */
     const juce::String unit;
 

@@ -4,7 +4,7 @@ namespace corvane
 {
 
 ParameterRef::ParameterRef (juce::AudioProcessorValueTreeState& state, const juce::String& parameterID)
-    : parameter (state.getParameter (parameterID)),
+    : parameter (static_cast<EffectParameter*> (state.getParameter (parameterID))),
       value (state.getRawParameterValue (parameterID)),
       range (state.getParameterRange (parameterID))
 {
@@ -13,7 +13,7 @@ ParameterRef::ParameterRef (juce::AudioProcessorValueTreeState& state, const juc
 void ParameterRef::setValue (float plainValue) const
 {
     if (parameter != nullptr && std::isfinite (plainValue))
-        parameter->setValueNotifyingHost (range.convertTo0to1 (range.snapToLegalValue (plainValue)));
+        parameter->setByUser (range.convertTo0to1 (range.snapToLegalValue (plainValue)));
 }
 
 void ParameterRef::setValueWithGesture (float plainValue) const

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <juce_audio_processors/juce_audio_processors.h>
+#include "EffectParameter.h"
 
 namespace corvane
 {
 
-/** Typed access to one parameter of an effect; valid while the processor lives. An ID that the state doesn't hold
-    gives a reference that ignores every change.
+/** Typed access to one parameter of an effect, for the user's hand; valid while the processor lives. An ID that the state doesn't
+    hold gives a reference that ignores every change.
 */
 struct ParameterRef
 {
@@ -16,7 +16,7 @@ struct ParameterRef
     void setValue (float plainValue) const;
     void setValueWithGesture (float plainValue) const;
 
-    juce::AudioProcessorParameter* parameter;
+    EffectParameter* parameter;
     std::atomic<float>* value;               ///< the live plain value; audio code reads it here
     juce::NormalisableRange<float> range;
 };

@@ -47,8 +47,7 @@ ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int inde
     return [processor, index] (float value)
     {
         const ParameterRef parameter (processor->parameters, processor->getParameterIDForIndex (index));
-        const auto* const declared = dynamic_cast<const EffectParameter*> (parameter.parameter);
-        const auto unit = declared != nullptr ? declared->unit : juce::String();
+        const auto unit = parameter.parameter != nullptr ? parameter.parameter->unit : juce::String();
         const auto decimals = decimalsForInterval (parameter.range.interval);
 
         // juce::String writes a float without decimals in exponent form

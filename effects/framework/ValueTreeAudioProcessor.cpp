@@ -20,11 +20,12 @@ void exchangeProperties (juce::ValueTree tree, const juce::Identifier& a, const 
     tree.setProperty (b, valueOfA, undo);
 }
 
-/** The plain value that a program keeps for a parameter. A NaN when there is none, which stands for the default. */
-double getStoredValue (const juce::ValueTree& program, const juce::String& id)
+/** What a program keeps for a parameter, normalised. What it lacks, or what is no number, stands for the default. */
+float getStoredValue (const juce::ValueTree& program, const EffectParameter& parameter)
 {
-    const auto stored = program.getChildWithProperty (ids::id, id);
-    return stored.hasProperty (ids::value) ? (double) stored[ids::value] : std::numeric_limits<double>::quiet_NaN();
+    const auto stored = program.getChildWithProperty (ids::id, parameter.paramID);
+    const auto value = (float) stored.getProperty (ids::value, std::numeric_limits<double>::quiet_NaN());
+    return std::isfinite (value) ? parameter.convertTo0to1 (value) : parameter.getDefaultValue();
 }
 
 } // namespace
@@ -131,6 +132,31 @@ void ValueTreeAudioProcessor::reloadPresetFiles()
 }
 
 //==============================================================================
+std::vector<EffectParameter*> ValueTreeAudioProcessor::getEffectParameters() const
+{
+    std::vector<EffectParameter*> result;
+
+    for (auto* parameter : getParameters())
+        result.push_back (static_cast<EffectParameter*> (parameter));
+
+    return result;
+}
+
+void ValueTreeAudioProcessor::changeByUser (EffectParameter& parameter, float newValue)
+{
+    const auto before = parameter.getValue();
+
+    if (parameter.getSettled (newValue) == before)
+    {
+        parameter.setValueNotifyingHost (newValue); // which may record that it stays
+        return;
+    }
+
+    parameters.state.setProperty (ids::programDirty, true, &undoManager);
+    undoManager.perform (new ParameterMoves (parameters, { { &parameter, before, newValue } }));
+    startTimer (undoStepClosesAfterMs);
+}
+
 void ValueTreeAudioProcessor::addParamChild (juce::ValueTree& program, const juce::String& id, float value) const
 {
     program.appendChild (juce::ValueTree (ids::PARAM, { { ids::id, id }, { ids::value, value } }), nullptr);
@@ -159,20 +185,12 @@ void ValueTreeAudioProcessor::settleValues()
 
 bool ValueTreeAudioProcessor::hasValuesOf (const juce::ValueTree& program) const
 {
-    for (int i = 0; i < getParameters().size(); ++i)
+    const auto parametersToCompare = getEffectParameters();
+
+    return std::all_of (parametersToCompare.begin(), parametersToCompare.end(), [&] (const auto* parameter)
     {
-        const auto id = getParameterIDForIndex (i);
-        const auto& parameter = *parameters.getParameter (id);
-        const auto stored = (float) getStoredValue (program, id);
-
-        const auto given = std::isfinite (stored) ? parameter.convertTo0to1 (stored) : parameter.getDefaultValue();
-        const auto rounded = parameter.convertTo0to1 (parameter.convertFrom0to1 (given)); // as it is when the program is loaded
-
-        if (std::abs (parameter.getValue() - rounded) > 1.0e-6f)
-            return false;
-    }
-
-    return true;
+        return std::abs (parameter->getValue() - parameter->getSettled (getStoredValue (program, *parameter))) <= 1.0e-6f;
+    });
 }
 
 /** For values that come from the past: the program may have been saved since. */
@@ -192,21 +210,13 @@ void ValueTreeAudioProcessor::loadProgram (int index)
 
     {
         const ManyValuesMove guard (*this);
+        std::vector<ParameterMoves::Move> moves;
 
-        for (int i = 0; i < getParameters().size(); ++i)
-        {
-            const auto id = getParameterIDForIndex (i);
+        for (auto* parameter : getEffectParameters())
+            moves.push_back ({ parameter, parameter->getValue(), getStoredValue (program, *parameter) });
 
-            if (const auto value = getStoredValue (program, id); std::isfinite (value))
-                current.getChildWithProperty (ids::id, id).setProperty (ids::value, value, &undoManager);
-            else
-                getParameters()[i]->setValueNotifyingHost (getParameters()[i]->getDefaultValue());
-        }
-
-        flushParameters();
+        undoManager.perform (new ParameterMoves (parameters, std::move (moves)));
     }
-
-    settleValues();
 
     current.setProperty (ids::currentProgram, program[ids::name].toString(), &undoManager)
            .setProperty (ids::programID, program[ids::programID].toString(), &undoManager)
@@ -284,13 +294,19 @@ void ValueTreeAudioProcessor::setABState (int slot)
     {
         const ManyValuesMove guard (*this);
         current.setProperty (ids::state, slot, &undoManager);
+        std::vector<ParameterMoves::Move> moves;
 
-        for (auto child : current)
-            if (child.hasType (ids::PARAM))
-                exchangeProperties (child, ids::value, ids::altValue, &undoManager);
+        for (auto* parameter : getEffectParameters())
+        {
+            auto child = current.getChildWithProperty (ids::id, parameter->paramID);
+            const auto value = child[ids::value];
+            moves.push_back ({ parameter, parameter->getValue(), parameter->convertTo0to1 ((float) child.getProperty (ids::altValue, value)) });
+            child.setProperty (ids::altValue, juce::var (value), &undoManager);
+        }
+
+        undoManager.perform (new ParameterMoves (parameters, std::move (moves)));
     }
 
-    settleValues();
     exchangeProperties (current, ids::currentProgram, ids::altCurrentProgram, &undoManager);
     exchangeProperties (current, ids::programID, ids::altProgramID, &undoManager);
     exchangeProperties (current, ids::programDirty, ids::altProgramDirty, &undoManager);
@@ -308,7 +324,6 @@ void ValueTreeAudioProcessor::undo()
         undoManager.undo();
     }
 
-    settleValues();
     updateMark();
 }
 
@@ -321,7 +336,6 @@ void ValueTreeAudioProcessor::redo()
         undoManager.redo();
     }
 
-    settleValues();
     updateMark();
 }
 
@@ -338,8 +352,7 @@ void ValueTreeAudioProcessor::valueTreePropertyChanged (juce::ValueTree& tree, c
     }
     else if (marksChanges && property == ids::value && tree.getParent() == parameters.state)
     {
-        parameters.state.setProperty (ids::programDirty, true, &undoManager);
-        startTimer (undoStepClosesAfterMs);
+        parameters.state.setProperty (ids::programDirty, true, nullptr);
     }
 }
 
@@ -401,6 +414,7 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
         parameters.replaceState (program);
     }
 
+    undoManager.clearUndoHistory();
     settleValues();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "HostState.h"
+#include "ParameterMoves.h"
 #include "ParameterRef.h"
 #include "PluginInfo.h"
 #include "PresetFiles.h"
@@ -50,7 +51,7 @@ public:
     juce::File getUserPresetsFolder() const    { return presetFiles.getUserFolder(); }
 
     /** One gesture or program change back or forth. Use these, not the manager's own operations: they leave the
-        current program as it was at that time, its mark of change included.
+        current program as it was at that time, its mark of change included. What the host sets is no step.
     */
     void undo();
     void redo();
@@ -66,13 +67,16 @@ public:
 
     //==============================================================================
     juce::UndoManager undoManager { 30000, 30 };
-    juce::AudioProcessorValueTreeState parameters { *this, &undoManager };
+    juce::AudioProcessorValueTreeState parameters { *this, nullptr }; ///< it can't tell the user's changes from the host's
 
     /** Children are PROGRAM trees: "Factory Default", then the presets by path. */
     juce::ValueTree programs { ids::PROGRAMS };
     const PluginInfo info;
 
 protected:
+    /** Takes a value from the plug-in's own window. All that come close together are one step. */
+    void changeByUser (EffectParameter&, float newNormalisedValue);
+
     /** For the audio thread: odd while many values may move at once, as when a program is loaded, and another even number after
         that, if more than one has moved. An effect whose settings would clash on their way keeps the old ones meanwhile, and
         fades over to the new sound.
@@ -93,6 +97,7 @@ private:
     void valueTreeRedirected (juce::ValueTree&) override                            { hostState.setCurrentProgram (getCurrentProgramIndex()); }
     void timerCallback() override;
 
+    std::vector<EffectParameter*> getEffectParameters() const;
     void addParamChild (juce::ValueTree& program, const juce::String& id, float value) const;
     void addCurrentValues (juce::ValueTree& program) const;
     void flushParameters()                                                          { parameters.copyState(); }

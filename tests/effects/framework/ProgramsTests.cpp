@@ -1,4 +1,5 @@
 #include "effects/framework/CorvaneAudioProcessor.h"
+#include "tests/platform/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -35,6 +36,7 @@ public:
     juce::AudioProcessorEditor* createEditor() override { return nullptr; }
 
     void turn (const char* id, float value) { ParameterRef (parameters, id).setValueWithGesture (value); parameters.copyState(); }
+    void automate (const char* id, float value) { auto* p = parameters.getParameter (id); p->setValueNotifyingHost (p->convertTo0to1 (value)); }
     float get (const char* id) const { return parameters.getRawParameterValue (id)->load(); }
     bool isDirty() { parameters.copyState(); return parameters.state[ids::programDirty]; }
     juce::String program() const { return parameters.state[ids::currentProgram]; }
@@ -96,6 +98,58 @@ TEST_F (Programs, AChangeMarksTheProgramAndUndoTakesItBack)
     EXPECT_FLOAT_EQ (p.get ("time"), 250.0f);
     p.undo();
     EXPECT_FLOAT_EQ (p.get ("level"), 3.21f);
+}
+
+TEST_F (Programs, WhatTheHostSetsIsNoStep)
+{
+    auto& p = *processor;
+
+    const auto automateFor = [&p] (int milliseconds)
+    {
+        for (int i = 0; i < milliseconds / 10; ++i)
+        {
+            p.automate ("time", 100.0f + 10.0f * (float) i);
+            runMessageLoop (10);
+        }
+    };
+
+    p.turn ("level", 5.0f);
+    automateFor (400); // long enough for that step to close
+    p.turn ("enable", 0.0f);
+    p.turn ("level", 6.0f);
+    automateFor (400);
+    const auto automated = p.get ("time");
+
+    p.undo();
+    EXPECT_EQ (p.get ("enable"), 1.0f);
+    EXPECT_FLOAT_EQ (p.get ("level"), 5.0f);
+    p.undo();
+    EXPECT_FLOAT_EQ (p.get ("level"), -7.3f);
+    EXPECT_FALSE (p.undoManager.canUndo());
+    EXPECT_EQ (p.get ("time"), automated);
+    EXPECT_TRUE (p.isDirty()) << "the host has moved it";
+
+    p.redo();
+    p.redo();
+    EXPECT_FLOAT_EQ (p.get ("level"), 6.0f);
+    EXPECT_EQ (p.get ("enable"), 0.0f);
+    EXPECT_EQ (p.get ("time"), automated);
+}
+
+TEST_F (Programs, AStepBackLeavesAloneWhatTheHostHasMovedSince)
+{
+    auto& p = *processor;
+    p.turn ("time", 777.0f);
+    p.turn ("level", 5.0f);
+    p.loadProgram (0);
+    p.automate ("time", 300.0f);
+
+    p.undo();
+    EXPECT_FLOAT_EQ (p.get ("level"), 5.0f) << "the preset goes";
+    EXPECT_FLOAT_EQ (p.get ("time"), 300.0f);
+    p.redo();
+    EXPECT_FLOAT_EQ (p.get ("level"), -7.3f);
+    EXPECT_FLOAT_EQ (p.get ("time"), 300.0f);
 }
 
 TEST_F (Programs, TheMarkKnowsOfASaveInBetween)
