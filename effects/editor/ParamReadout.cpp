@@ -146,7 +146,12 @@ void ParamReadout::applyTypedText()
     if (text == textBeforeTyping || text.trim().isEmpty() || parameter.parameter == nullptr)
         return;
 
-    parameter.setNormalisedWithinGesture (parameter.parameter->getValueForText (text));
+    const auto typed = parameter.parameter->getValueForText (text);
+
+    if (typed == parameter.parameter->getValue()) // as with a text that can't be read
+        return;
+
+    parameter.setNormalisedWithinGesture (typed);
     parameter.endGesture();
     tellUserChange();
 }

@@ -19,27 +19,49 @@ ValueToText twoStates (const char* on, const char* off)
     return [on, off] (float value) { return juce::String (value > 0.5f ? on : off); };
 }
 
-TextToValue isText (const char* name)
+/** Capitals and blanks don't matter in what is typed. */
+juce::String simplified (const juce::String& text)
 {
-    return [name] (const juce::String& text)
-    {
-        const auto typed = text.trim();
-        return typed.equalsIgnoreCase (name) || typed.equalsIgnoreCase ("on") ? 1.0f : 0.0f;
-    };
+    constexpr juce::juce_wchar wideBlank = 0xa0, narrowBlank = 0x202f; // some languages part thousands with these
+    juce::String result;
+
+    for (auto letter : text)
+        if (! juce::CharacterFunctions::isWhitespace (letter) && letter != wideBlank && letter != narrowBlank)
+            result << letter;
+
+    return result.toLowerCase();
+}
+
+float textToSwitch (const juce::String& text)
+{
+    const auto state = findTypedName ({ "Off", "On", "None", "Tempo" }, text);
+    return state >= 0 ? (float) (state % 2) : (float) getTypedNumber (text);
 }
 
 } // namespace
 
 double getTypedNumber (const juce::String& text)
 {
-    const auto typed = text.trimStart();
-    const auto number = typed.initialSectionContainingOnly ("+-.0123456789");
+    const auto typed = simplified (text);
+    auto number = typed.initialSectionContainingOnly ("+-.,0123456789");
+    const auto rest = typed.substring (number.length());
+    const auto isFraction = rest.startsWithChar ('/'); // such as 1/8, which means a note
 
-    if (! number.containsAnyOf ("0123456789"))
+    if (! number.containsAnyOf ("0123456789") || isFraction)
         return std::numeric_limits<double>::quiet_NaN();
 
-    const auto isThousands = typed.substring (number.length()).trimStart().startsWithIgnoreCase ("k");
-    return typed.getDoubleValue() * (isThousands ? 1000.0 : 1.0);
+    // Where there are points and commas, the first ones part the thousands
+    if (const auto point = number.lastIndexOfChar ('.'), comma = number.lastIndexOfChar (','); point >= 0 && comma >= 0)
+        number = number.removeCharacters (point < comma ? "." : ",");
+
+    return (number.replaceCharacter (',', '.') + rest).getDoubleValue() * (rest.startsWithChar ('k') ? 1000.0 : 1.0);
+}
+
+int findTypedName (const juce::StringArray& names, const juce::String& text)
+{
+    const auto typed = simplified (text);
+    const auto found = std::find_if (names.begin(), names.end(), [&] (auto& name) { return simplified (name) == typed; });
+    return found != names.end() ? (int) (found - names.begin()) : -1;
 }
 
 ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index)
@@ -63,8 +85,8 @@ TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int inde
         const auto range = ParameterRef (processor->parameters, processor->getParameterIDForIndex (index)).range;
         const auto isSwitch = range.interval == range.end - range.start;
 
-        if (const auto typed = text.trim(); isSwitch && (typed.equalsIgnoreCase ("on") || typed.equalsIgnoreCase ("off")))
-            return typed.equalsIgnoreCase ("on") ? range.end : range.start;
+        if (const auto state = findTypedName ({ "Off", "On" }, text); isSwitch && state >= 0)
+            return state == 1 ? range.end : range.start;
 
         const auto value = (float) getTypedNumber (text);
         return std::isfinite (value) ? juce::jlimit (range.start, range.end, value) : value;
@@ -86,15 +108,14 @@ TextToValue getTextToDecibelsFunction (float minusInfinityDb)
 {
     return [minusInfinityDb] (const juce::String& text)
     {
-        const auto typed = text.trim();
-        return typed.equalsIgnoreCase ("-INF") || typed.equalsIgnoreCase ("-INF dB") ? minusInfinityDb : (float) getTypedNumber (typed);
+        return findTypedName ({ "-INF", "-INF dB" }, text) >= 0 ? minusInfinityDb : (float) getTypedNumber (text);
     };
 }
 
 ValueToText getOnOffToTextFunction()         { return twoStates ("On", "Off"); }
-TextToValue getTextToOnOffFunction()         { return isText ("On"); }
+TextToValue getTextToOnOffFunction()         { return textToSwitch; }
 ValueToText getTempoSyncToTextFunction()     { return twoStates ("Tempo", "None"); }
-TextToValue getTextToTempoSyncFunction()     { return isText ("Tempo"); }
+TextToValue getTextToTempoSyncFunction()     { return textToSwitch; }
 
 ValueToText getChoiceToTextFunction (const juce::StringArray& names, int first)
 {
@@ -105,7 +126,7 @@ TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first)
 {
     return [names, first] (const juce::String& text)
     {
-        const auto item = names.indexOf (text.trim(), true);
+        const auto item = findTypedName (names, text);
         return item >= 0 ? (float) (first + item) : (float) getTypedNumber (text);
     };
 }

@@ -12,11 +12,14 @@ class CorvaneAudioProcessor;
 /** Formats a parameter's plain value for display. */
 using ValueToText = std::function<juce::String (float)>;
 
-/** Reads a plain value from typed text. */
+/** Reads a plain value from typed text. Not a number if the text can't be read: the parameter then keeps its value. */
 using TextToValue = std::function<float (const juce::String&)>;
 
-/** Not a number if the text doesn't begin with one. A "k" behind it stands for thousands. */
+/** Not a number if the text doesn't begin with one. Decimals may follow a point or a comma; a "k" stands for thousands. */
 double getTypedNumber (const juce::String&);
+
+/** The name's place in the list, or -1. Capitals and blanks don't matter. */
+int findTypedName (const juce::StringArray& names, const juce::String& text);
 
 /** The value with as many decimals as the parameter's interval needs, and its unit. */
 ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int index);
@@ -32,8 +35,8 @@ TextToValue getTextToOnOffFunction();
 ValueToText getTempoSyncToTextFunction();
 TextToValue getTextToTempoSyncFunction();
 
-/** The pair for a parameter that chooses from a list: value = first + item. Typed text is compared with the names
-    first, whatever its letter case, and read as a number after that.
+/** The pair for a parameter that chooses from a list: value = first + item. Typed text is compared with the names first, and
+    read as a number after that.
 */
 ValueToText getChoiceToTextFunction (const juce::StringArray& names, int first = 0);
 TextToValue getTextToChoiceFunction (const juce::StringArray& names, int first = 0);

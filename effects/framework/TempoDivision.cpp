@@ -18,13 +18,15 @@ ValueToText getNoteToTextFunction()
 
 TextToValue getTextToNoteFunction()
 {
-    return [] (const juce::String& text)
-    {
-        for (size_t row = 0; row < tempoDivisions.size(); ++row)
-            if (text == tempoDivisions[row].name)
-                return (float) row;
+    juce::StringArray names;
 
-        return 0.0f;
+    for (const auto& division : tempoDivisions)
+        names.add (division.name);
+
+    return [names] (const juce::String& text)
+    {
+        const auto row = findTypedName (names, text);
+        return row >= 0 ? (float) row : std::numeric_limits<float>::quiet_NaN();
     };
 }
 

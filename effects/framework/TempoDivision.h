@@ -67,7 +67,7 @@ inline constexpr std::array<TempoDivision, 36> tempoDivisions {{
 /** The row at the nearest index; an "off" division without a name outside the table. */
 TempoDivision getTempoDivision (float index) noexcept;
 
-/** The text pair of a division parameter. Text that is no row's exact name reads as row 0. */
+/** The text pair of a division parameter. */
 ValueToText getNoteToTextFunction();
 TextToValue getTextToNoteFunction();
 

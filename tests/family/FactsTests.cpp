@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cctype>
 #include <cstdio>
 
@@ -49,6 +50,25 @@ std::string outputOf (const std::string& command)
     }
 
     return result;
+}
+
+/** How people may write what they see: in another language, in capitals, with other blanks, without the unit. */
+std::vector<std::string> waysToType (const std::string& shown)
+{
+    auto withComma = shown, inCapitals = shown, closeTogether = shown;
+    std::replace (withComma.begin(), withComma.end(), '.', ',');
+    std::transform (shown.begin(), shown.end(), inCapitals.begin(), [] (unsigned char c) { return (char) std::toupper (c); });
+    closeTogether.erase (std::remove (closeTogether.begin(), closeTogether.end(), ' '), closeTogether.end());
+
+    std::vector<std::string> ways { shown, withComma, inCapitals, closeTogether, "  " + shown + " " };
+
+    const auto numberEnd = withComma.find_first_not_of ("+-,0123456789");
+    const auto isName = shown.find ('/') < 3 || shown.find (" bar") != std::string::npos; // such as 1/8 or 4 bars
+
+    if (numberEnd > 0 && std::isdigit ((unsigned char) shown[std::min (numberEnd, shown.size()) - 1]) && ! isName)
+        ways.push_back (withComma.substr (0, numberEnd));
+
+    return ways;
 }
 
 } // namespace
@@ -109,10 +129,25 @@ TEST (Facts, ShownTextsCanBeTypedBack)
             {
                 plugin.setParameter (i, value);
                 const auto shown = plugin.parameterText (i);
-                plugin.setParameter (i, value < 0.5f ? 1.0f : 0.0f);
-                plugin.typeParameter (i, shown);
+                const auto exact = plugin.parameter (i);
 
-                EXPECT_EQ (plugin.parameterText (i), shown) << name << " " << plugin.parameterName (i) << " at " << value;
+                for (const auto& typed : plugin.isInstrument() ? std::vector<std::string> { shown } : waysToType (shown))
+                {
+                    plugin.setParameter (i, value < 0.5f ? 1.0f : 0.0f);
+                    plugin.typeParameter (i, typed);
+                    EXPECT_EQ (plugin.parameterText (i), shown) << name << " " << plugin.parameterName (i) << ": " << typed;
+                }
+
+                if (plugin.isInstrument())
+                    continue;
+
+                plugin.setParameter (i, exact);
+
+                for (auto* unreadable : { "", "abc", "1/7", "-", "dB" })
+                {
+                    plugin.typeParameter (i, unreadable);
+                    EXPECT_EQ (plugin.parameter (i), exact) << name << " " << plugin.parameterName (i) << ": " << unreadable;
+                }
             }
 
             plugin.typeParameter (i, "nan");

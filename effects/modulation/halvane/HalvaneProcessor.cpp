@@ -58,8 +58,9 @@ juce::String gainToText (float gain)
 
 float textToGain (const juce::String& text)
 {
-    const auto db = (float) getTypedNumber (text);
-    return text.containsIgnoreCase ("-INF") ? 0.0f : std::isnan (db) ? db : dbToGain (db);
+    static const auto textToDb = getTextToDecibelsFunction (-100.0f);
+    const auto db = textToDb (text);
+    return std::isnan (db) ? db : dbToGain (db);
 }
 
 } // namespace

@@ -94,8 +94,11 @@ TEST (TempoDivision, TextsAndValues)
         EXPECT_EQ (toText (value), text) << value;
 
     for (auto [text, value] : std::initializer_list<std::pair<const char*, float>> {
-             { "1/8", 24.0f }, { "Off", 35.0f }, { "1/8 ", 0.0f }, { "off", 0.0f }, { "", 0.0f } })
+             { "1/8", 24.0f }, { "Off", 35.0f }, { "1/8 T", 25.0f }, { "off", 35.0f }, { "4 Bars", 10.0f } })
         EXPECT_EQ (toValue (text), value) << text;
+
+    for (auto* text : { "", "1/7", "5" })
+        EXPECT_TRUE (std::isnan (toValue (text))) << text;
 
     EXPECT_DOUBLE_EQ (getTempoDivision (23.0f).getBeats (4, 4), 0.75);  // 1/8d
     EXPECT_DOUBLE_EQ (getTempoDivision (13.0f).getBeats (7, 8), 7.0);   // 1 bar
