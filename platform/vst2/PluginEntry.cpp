@@ -71,6 +71,18 @@ static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst
     JuceVSTWrapper::processReplacingCB (effect, inputs, spareOutputsOf (effect)->complete (outputs, numSamples), numSamples);
 }
 
+/** Some hosts set all values again when a song opens, after the state that holds them, and rounded to six digits. That is no change.
+    At their ends parameters may mean something else than beside them, such as silence.
+*/
+static void setParameter (Vst2::AEffect* effect, Vst2::VstInt32 index, float value)
+{
+    constexpr auto rounding = 6.0e-7f;
+    const auto isRounded = value > 0.0f && value < 1.0f && std::abs (value - JuceVSTWrapper::getParameterCB (effect, index)) <= rounding;
+
+    if (! isRounded)
+        JuceVSTWrapper::setParameterCB (effect, index, value);
+}
+
 static bool isMessageThread() { return juce::MessageManager::getInstance()->isThisTheMessageThread(); }
 
 /** A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through
@@ -224,6 +236,7 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
         spareOutputsOf (effect) = new corvane::SpareOutputs;
         prepareSpareOutputs (effect);
         effect->processReplacing = process;
+        effect->setParameter = setParameter;
         effect->dispatcher = dispatch;
         dispatch (effect, Vst2::effVendorSpecific, corvane::HostConnection::connectIndex,
                   corvane::HostConnection::connectValue, &effect->numPrograms, 0.0f);

@@ -117,6 +117,25 @@ TEST (Facts, HostsShowEachUnitOnce)
     }
 }
 
+TEST (Facts, ValuesThatTheHostHasRoundedChangeNothing)
+{
+    for (const auto& name : builtPlugins())
+    {
+        Plugin plugin (name);
+        plugin.setProgram (plugin.numPrograms() / 2);
+        const auto before = plugin.chunk();
+
+        for (int i = 0; i < plugin.record().numParams; ++i)
+        {
+            char sixDigits[20];
+            snprintf (sixDigits, sizeof (sixDigits), "%.6g", plugin.parameter (i));
+            plugin.setParameter (i, std::strtof (sixDigits, nullptr));
+        }
+
+        EXPECT_EQ (plugin.chunk(), before) << name;
+    }
+}
+
 TEST (Facts, ShownTextsCanBeTypedBack)
 {
     for (const auto& name : builtPlugins())
