@@ -31,6 +31,7 @@ TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
 
     delayLabel.setInterceptsMouseClicks (true, true);
     delayLabel.setEditable (false, true);
+    delayLabel.setWantsKeyboardFocus (false); // it would get it with each click on a tap
     delayLabel.onTextChange = [this]
     {
         if (const auto typed = getTypedNumber (delayLabel.getText()); std::isfinite (typed))

@@ -19,6 +19,7 @@ struct Place
 // The time axis shows 0 to 2 s at first. Handles stand at its foot, the bars' upper ends at its top.
 constexpr int handleY = 582, emptyY = 300, barTop = 66, barBottom = 566;
 constexpr Place syncButton { 106, 92 }, divisionBox { 106, 204 }, levelButton { 642, 54 };
+constexpr Place tapDelay { 290, 54 };
 constexpr Place lowCutValue { 194, 635 }, highCutValue { 281, 635 };
 
 /** Where a tap stands while 0 to 2 s are visible. */
@@ -127,6 +128,29 @@ TEST (QuillonWindow, KeysMakeBarsFinerAndMoveARangeAsAWhole)
         EXPECT_NEAR (plugin.parameter ("T1: Level"), level + 0.02f, 0.002f) << key;
         expectGestures (plugin, { "T1: Level" });
     }
+}
+
+TEST (QuillonWindow, TakesTypedValuesOnceATapWasClicked)
+{
+    Taps plugin ({ { "T1: Enable", "1" }, { "T1: Delay", "500" }, { "T1: Filter Enable", "1" } });
+    Editor editor (plugin);
+    editor.click (xFor (0.5), handleY);
+    EXPECT_TRUE (editor.hostHasKeyboard());
+
+    const auto typeAt = [&] (Place place, const char* text)
+    {
+        editor.doubleClick (place.x, place.y);
+        editor.key ("ctrl+a");
+        editor.type (text);
+        editor.key ("Return");
+    };
+
+    typeAt (lowCutValue, "1500");
+    EXPECT_EQ (plugin.parameterText ("T1: Low Cut"), "1500.0 Hz");
+    typeAt (tapDelay, "700,5");
+    EXPECT_EQ (plugin.parameterText ("T1: Delay"), "700.500 ms");
+    typeAt (highCutValue, "3k");
+    EXPECT_EQ (plugin.parameterText ("T1: High Cut"), "3000.0 Hz");
 }
 
 TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)
