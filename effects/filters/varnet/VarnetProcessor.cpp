@@ -12,6 +12,10 @@ constexpr float defaultFrequencies[] = { 200.0f, 1000.0f, 5000.0f };
 constexpr int bandPassShape = 3;
 constexpr double gainRampSeconds = 0.01;
 
+/** An odd order runs as the next even one. */
+juce::String orderToText (float order)          { return juce::String (12 * ((juce::roundToInt (order) + 1) / 2)) + " dB/Oct"; }
+float textToOrder (const juce::String& text)    { return 2.0f * (float) std::round (getTypedNumber (text) / 12.0); }
+
 } // namespace
 
 CrossoverAudioProcessor::CrossoverAudioProcessor()
@@ -30,7 +34,7 @@ CrossoverAudioProcessor::CrossoverAudioProcessor()
         declareParameter (id + "Gain",      name + "Gain",      "dB",     { -30.0f, 30.0f, 0.001f },         0.0f,                     inDecibels());
         declareParameter (id + "Q",         name + "Q",         "",       { 0.025f, 40.0f, 0.001f, 0.2f },   1.0f);
         declareParameter (id + "Shape",     name + "Shape",     "",       { 0.0f, 7.0f, 1.0f },              bandPassShape);
-        declareParameter (id + "Slope",     name + "Slope",     "dB/Oct", { 2.0f, 10.0f, 1.0f },             3.0f);
+        declareParameter (id + "Slope",     name + "Slope",     "dB/Oct", { 2.0f, 10.0f, 1.0f },             3.0f,                     { orderToText, textToOrder });
     }
 
     declareParameter ("enable",       "Enable",        "",   { 0.0f, 1.0f, 1.0f },     1.0f);

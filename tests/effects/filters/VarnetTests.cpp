@@ -33,12 +33,12 @@ TEST (Varnet, ShowsTheHostThreePairsOfOutputs)
 
 TEST (Varnet, BandsFollowTheirFormulas)
 {
-    struct { int band; const char *frequency, *q, *slope, *gain; double tone, gainDb; } const cases[] = {
-        { 1, "200", "1", "3", "0", 100.0, -26.138 },  { 1, "200", "1", "3", "0", 200.0, 0.0 },
-        { 2, "1000", "1", "3", "0", 500.0, -26.110 }, { 2, "1000", "1", "4", "-6", 1500.0, -12.754 },
-        { 3, "5000", "1", "3", "0", 9000.0, -21.764 }, { 2, "1000", "1", "2", "0", 500.0, -13.260 },
-        { 2, "1000", "0.25", "6", "3", 200.0, -10.058 }, { 2, "1000", "0.25", "5", "0", 5000.0, -13.776 },
-        { 2, "1000", "1", "10", "12", 1500.0, -2.468 },
+    struct { int band; const char *frequency, *q; int order; const char* gain; double tone, gainDb; } const cases[] = {
+        { 1, "200", "1", 3, "0", 100.0, -26.138 },  { 1, "200", "1", 3, "0", 200.0, 0.0 },
+        { 2, "1000", "1", 3, "0", 500.0, -26.110 }, { 2, "1000", "1", 4, "-6", 1500.0, -12.754 },
+        { 3, "5000", "1", 3, "0", 9000.0, -21.764 }, { 2, "1000", "1", 2, "0", 500.0, -13.260 },
+        { 2, "1000", "0.25", 6, "3", 200.0, -10.058 }, { 2, "1000", "0.25", 5, "0", 5000.0, -13.776 },
+        { 2, "1000", "1", 10, "12", 1500.0, -2.468 },
     };
 
     for (const auto& c : cases)
@@ -47,11 +47,32 @@ TEST (Varnet, BandsFollowTheirFormulas)
         const auto name = "Band " + std::to_string (c.band) + " ";
         plugin.typeParameter (name + "Frequency", c.frequency);
         plugin.typeParameter (name + "Q", c.q);
-        plugin.typeParameter (name + "Slope", c.slope);
+        plugin.setParameter (name + "Slope", (float) (c.order - 2) / 8.0f);
         plugin.typeParameter (name + "Gain", c.gain);
 
         for (int side = 0; side < 2; ++side)
-            EXPECT_NEAR (gainAt (plugin, 2 * (c.band - 1) + side, c.tone), c.gainDb, 0.02) << name << c.frequency << " Hz, slope " << c.slope << " at " << c.tone;
+            EXPECT_NEAR (gainAt (plugin, 2 * (c.band - 1) + side, c.tone), c.gainDb, 0.02) << name << c.frequency << " Hz, order " << c.order << " at " << c.tone;
+    }
+}
+
+TEST (Varnet, TheSlopeReadsAsItSounds)
+{
+    Plugin plugin ("Varnet");
+    const int shown[] = { 12, 24, 24, 36, 36, 48, 48, 60, 60 }; // for orders from 2 to 10
+
+    for (int i = 0; i < 9; ++i)
+    {
+        plugin.setParameter ("Band 1 Slope", (float) i / 8.0f);
+        EXPECT_EQ (plugin.parameterText ("Band 1 Slope"), std::to_string (shown[i]) + " dB/Oct");
+        EXPECT_EQ (plugin.parameter ("Band 1 Slope"), (float) i / 8.0f);
+    }
+
+    const std::pair<const char*, const char*> typed[] = { { "24", "24 dB/Oct" }, { "48dB/Octave", "48 dB/Oct" }, { "1", "12 dB/Oct" }, { "100", "60 dB/Oct" } };
+
+    for (const auto& [text, expected] : typed)
+    {
+        plugin.typeParameter ("Band 1 Slope", text);
+        EXPECT_EQ (plugin.parameterText ("Band 1 Slope"), expected) << text;
     }
 }
 

@@ -12,9 +12,9 @@ TEST (VarnetWindow, DrawsEachBandAsItsOutputsSound)
     Editor editor (plugin);
 
     // Odd orders run as the next even one: 3 as 24 dB/Octave.
-    for (auto slope : { "2", "3", "10" })
+    for (auto order : { 2, 3, 10 })
     {
-        plugin.typeParameter ("Band 1 Slope", slope);
+        plugin.setParameter ("Band 1 Slope", (float) (order - 2) / 8.0f);
         plugin.process (stereo (silence (4800)));
         editor.idle (100);
         const auto window = editor.screenshot();
@@ -23,7 +23,7 @@ TEST (VarnetWindow, DrawsEachBandAsItsOutputsSound)
         {
             const auto drawn = findCurve (window, column, [] (int r, int, int b) { return r > b + 60; });
             const auto gain = measureGain (plugin, Graph::frequencyAt (column + 0.5), 0);
-            EXPECT_NEAR (drawn, Graph::y (gain), 1.5) << column << " with slope " << slope;
+            EXPECT_NEAR (drawn, Graph::y (gain), 1.5) << column << " with order " << order;
         }
     }
 }
@@ -34,17 +34,17 @@ TEST (VarnetWindow, NamesTheSlopeThatRuns)
     Editor editor (plugin);
     editor.click (357, 318); // opens band 1's popup, with its list on the right
 
-    const auto showList = [&] (const char* slope)
+    const auto showList = [&] (int order)
     {
-        plugin.typeParameter ("Band 1 Slope", slope);
+        plugin.setParameter ("Band 1 Slope", (float) (order - 2) / 8.0f);
         editor.idle (100);
         return editor.screenshot().crop (440, 500, 80, 24);
     };
 
-    const auto at24 = showList ("3");
-    EXPECT_EQ (countDifferences (at24, showList ("4")), 0);
-    EXPECT_GT (countDifferences (at24, showList ("5")), 0);
-    EXPECT_GT (countDifferences (at24, showList ("2")), 0);
+    const auto at24 = showList (3);
+    EXPECT_EQ (countDifferences (at24, showList (4)), 0);
+    EXPECT_GT (countDifferences (at24, showList (5)), 0);
+    EXPECT_GT (countDifferences (at24, showList (2)), 0);
 
     // The menu of a handle has the same list.
     editor.click (357, 318, Editor::right);
@@ -53,7 +53,7 @@ TEST (VarnetWindow, NamesTheSlopeThatRuns)
     editor.idle (500);
     editor.click (460, 352 + 2 * 22); // 36dB/Octave
     editor.idle (100);
-    EXPECT_EQ (plugin.parameterText ("Band 1 Slope"), "6 dB/Oct");
+    EXPECT_EQ (plugin.parameterText ("Band 1 Slope"), "36 dB/Oct");
 }
 
 TEST (VarnetWindow, ButtonsSwitchBands)
