@@ -78,7 +78,7 @@ bool unpack (const EmbeddedFile& archive, const juce::File& target)
     return forEachPreset (archive, [&target] (const juce::String& path, const juce::MemoryBlock& bytes)
     {
         const auto file = target.getChildFile (path);
-        return file.getParentDirectory().createDirectory() && writeWholeFile (file, bytes.getData(), bytes.getSize());
+        return file.getParentDirectory().createDirectory() && writeWholeFile (file, bytes.getData(), bytes.getSize(), Content::canBeMadeAgain);
     });
 }
 
@@ -151,7 +151,14 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     const auto factory = getFactoryFolder();
     const auto hashFile = factory.getChildFile (".hash");
     const auto digest = juce::MD5 (archiveData, archiveSize).toHexString();
-    const auto areInstalled = [&] { return isPlainFile (hashFile) && hashFile.loadFileAsString() == digest; };
+    const auto areInstalled = [&]
+    {
+        if (! isPlainFile (hashFile) || hashFile.loadFileAsString() != digest)
+            return false;
+
+        const auto presets = findPresets (factory);
+        return std::none_of (presets.begin(), presets.end(), [] (auto& file) { return file.getSize() == 0; }); // as after a power cut
+    };
 
     if (areInstalled())
         return;

@@ -78,6 +78,16 @@ TEST_F (PresetFilesTest, AChangedArchiveReplacesTheFactorySetAndLeavesTheUsersOw
     EXPECT_EQ (names(), juce::StringArray ({ "mine" }));
 }
 
+TEST_F (PresetFilesTest, WhatAPowerCutHasEmptiedIsInstalledAgain)
+{
+    const auto archive = makeArchive ({ "T/a.preset", "T/b.preset" });
+    install (archive);
+    ASSERT_TRUE (presets().getFactoryFolder().getChildFile ("b.preset").replaceWithText ({}));
+
+    install (archive);
+    EXPECT_EQ (names(), juce::StringArray ({ "T/a.preset", "T/b.preset" }));
+}
+
 TEST_F (PresetFilesTest, EntriesCannotLeaveTheirFolder)
 {
     install (makeArchive ({ "T/../../../escaped.preset", "T//escaped.preset", "T/good.preset", "T/program.sh" }));
