@@ -104,13 +104,27 @@ void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::Midi
 void AudioProcessor2::render (juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi)
 {
     for (ParameterFifoEntry change; toEngine.take (change);)
-        synthesizer.setGlobalParameter (change.id, change.value);
+        synthesizer.setGlobalParameter (change.id, takeHostValue (change));
 
     JuceMIDIBuffer midiIn (midi);
     MIDIBufferImplementation midiOut; // without room: the host gets no notes back
     synthesizer.renderNextBlock (buffer.getArrayOfReadPointers(), buffer.getArrayOfWritePointers(),
                                  (size_t) buffer.getNumSamples(), midiIn, midiOut);
     synthesizer.takeChangedValues (fromEngine);
+}
+
+/** Of several values for a slot, only the last is worth playing. The documents hear which one that is before they hear what follows. */
+float AudioProcessor2::takeHostValue (const ParameterFifoEntry& change) noexcept
+{
+    if (change.id < 0 || change.id >= numAutomationSlots)
+        return change.value;
+
+    const auto last = getAutomationSlot (change.id).takeHostValue();
+    if (last.number == 0)
+        return change.value;
+
+    fromEngine.push ({ change.id, (float) last.number });
+    return last.value;
 }
 
 /** The engine goes on, so that no note misses its end and hangs afterwards. */
@@ -220,6 +234,12 @@ void AudioProcessor2::deliverValues()
         if (change.id == noParameter)
         {
             instrumentPlays ((int) change.value);
+            continue;
+        }
+
+        if (change.id < numAutomationSlots)
+        {
+            getAutomationSlot (change.id).engineHas ((uint32_t) change.value);
             continue;
         }
 

@@ -76,6 +76,7 @@ private:
     void updateTransport() noexcept;
     void advanceTransport (int numSamples) noexcept;
     void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
+    float takeHostValue (const ParameterFifoEntry&) noexcept;
 
     void timerCallback() override { deliverEngineValues(); }
     bool hasDisplays() const override { return isWatched; }

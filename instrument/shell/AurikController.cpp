@@ -235,8 +235,14 @@ void AurikController::engineValueChanged (GlobalParameterId id, float normalised
         return;
 
     const int slot = getAutomationSlotFor (id);
-    if (slot == noParameter || processor.getAutomationSlot (slot).acceptsFeedback (normalised))
+    if (slot == noParameter)
+        return writeWithoutUndo (id, normalised);
+
+    if (AutomationSlot& driving = processor.getAutomationSlot (slot); driving.acceptsFeedback())
+    {
         writeWithoutUndo (id, normalised);
+        driving.feedbackHasArrived();
+    }
 }
 
 //==============================================================================

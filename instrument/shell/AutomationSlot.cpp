@@ -31,27 +31,21 @@ AutomationSlot::AutomationSlot (int slot, ParameterFifo& changesForEngine)
 {
 }
 
-bool AutomationSlot::acceptsFeedback (float reported) noexcept
+bool AutomationSlot::acceptsFeedback() noexcept
 {
-    // An engine that plays reports within a block or two. If it goes on with other values, something else moves the parameter.
-    constexpr juce::uint32 longestWayMs = 500;
+    // What the engine has taken, it reports within a block or two. Otherwise a queue was full and has lost it.
+    constexpr uint32_t longestWayMs = 500;
 
-    float pending = pendingValue;
-    if (pending == nothing)
-        return true;
-
-    if (reported != pending && juce::Time::getMillisecondCounter() - pendingSince < longestWayMs)
-        return false;
-
-    pendingValue.compare_exchange_strong (pending, nothing);
-    return true;
+    answered = pending;
+    return answered.number == 0 || answered.number == heardNumber
+           || (answered.number == takenNumber && juce::Time::getMillisecondCounter() - pendingSince >= longestWayMs);
 }
 
 //==============================================================================
 float AutomationSlot::getValue() const
 {
-    const float pending = pendingValue;
-    return pending != nothing ? pending : documentValue.load();
+    const HostValue last = pending;
+    return last.number != 0 ? last.value : documentValue.load();
 }
 
 void AutomationSlot::setValue (float value)
@@ -61,7 +55,7 @@ void AutomationSlot::setValue (float value)
 
     value = juce::jlimit (0.0f, 1.0f, value);
     pendingSince = juce::Time::getMillisecondCounter();
-    pendingValue = value;
+    pending = HostValue { value, 1 + numHostChanges++ % 0xffffff };
     engineQueue.push ({ slotIndex, value });
 }
 

@@ -12,7 +12,8 @@ namespace fennik
 /** One of the host's parameters. It looks like the parameter that it drives.
 
     Hosts read and write on any thread, while the documents belong to the message thread: everything that both need is here. A
-    value from the host goes to the engine, which reports it to the documents. Until then the slot answers with it.
+    value from the host goes to the engine, which reports it to the documents. Until then the slot answers with it: a value that
+    the slot already has never gets here, so it must not answer with an older one for a moment.
 */
 class AutomationSlot : public juce::AudioProcessorParameter
 {
@@ -27,12 +28,35 @@ public:
     void setDocumentValue (float value) noexcept { documentValue = value; }
 
     /** The value that the documents still lack, or a negative one. */
-    float getPendingValue() const noexcept { return pendingValue; }
-    void forgetPendingValue() noexcept { pendingValue = nothing; }
+    float getPendingValue() const noexcept { return pending.load().value; }
+    void forgetPendingValue() noexcept { pending = HostValue(); }
+
+    /** What the engine reports from now on is no older than the host's value with this number. */
+    void engineHas (uint32_t number) noexcept { heardNumber = number; }
 
     /** Whether the documents should take a value that the engine reports. Not if it is older than the slot's own, for the user
         would see the knob jump back. */
-    bool acceptsFeedback (float reported) noexcept;
+    bool acceptsFeedback() noexcept;
+
+    /** The documents have the value that was accepted last. */
+    void feedbackHasArrived() noexcept { pending.compare_exchange_strong (answered, HostValue()); }
+
+    //==============================================================================
+    /** What the host has set last, while the documents lack it. Its number, which a float can hold, tells it from an equal value
+        before; 0 when there is none. */
+    struct HostValue
+    {
+        float value = -1.0f;
+        uint32_t number = 0;
+    };
+
+    /** Audio thread: the value for the engine. */
+    HostValue takeHostValue() noexcept
+    {
+        const HostValue last = pending;
+        takenNumber = last.number;
+        return last;
+    }
 
     //==============================================================================
     float getValue() const override;
@@ -45,7 +69,7 @@ public:
     float getValueForText (const juce::String&) const override;
 
 private:
-    static constexpr float nothing = -1.0f;
+    static_assert (std::atomic<HostValue>::is_always_lock_free);
 
     const ParameterDescriptor& getDescriptor() const noexcept { return bipolar ? bipolarDescriptor : descriptor; }
 
@@ -53,9 +77,14 @@ private:
     const ParameterDescriptor descriptor, bipolarDescriptor; // macros may go both ways
     ParameterFifo& engineQueue;
 
-    std::atomic<float> documentValue { 0.0f }, pendingValue { nothing };
-    std::atomic<juce::uint32> pendingSince { 0 };
+    std::atomic<float> documentValue { 0.0f };
+    std::atomic<HostValue> pending { HostValue() };
+    std::atomic<uint32_t> numHostChanges { 0 }, pendingSince { 0 }, takenNumber { 0 };
     std::atomic<bool> bipolar { false };
+
+    // The message thread's
+    uint32_t heardNumber = 0;
+    HostValue answered; ///< by the accepted feedback
 
     SharedText name;
 };

@@ -247,6 +247,10 @@ void Controller::valueChanged (BaseDocument& document, int type, int part, int i
     }
     else if (isSeenByHost (type, index))
     {
+        for (int i = 0; i < numAutomationSlots; ++i)
+            if (getAutomationTarget (i).soundSelector == index)
+                processor.getAutomationSlot (i).forgetPendingValue(); // which was for another sound
+
         updateHostView();
         processor.updateHostDisplay (namesAndValues);
     }

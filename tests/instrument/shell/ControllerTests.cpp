@@ -58,6 +58,7 @@ protected:
     std::vector<std::pair<int, float>> hostAutomation;
     std::vector<int> hostGestures;
     std::map<GlobalParameterId, float> shownValues;
+    std::function<void()> onShown = [] {};
 
 private:
     void audioProcessorParameterChanged (juce::AudioProcessor*, int slot, float value) override
@@ -68,7 +69,12 @@ private:
     void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
     void audioProcessorParameterChangeGestureBegin (juce::AudioProcessor*, int slot) override { hostGestures.push_back (slot); }
     void audioProcessorParameterChangeGestureEnd (juce::AudioProcessor*, int slot) override { hostGestures.push_back (-slot); }
-    void parameterChanged (GlobalParameterId id, float value) override { shownValues[id] = value; }
+    void parameterChanged (GlobalParameterId id, float value) override
+    {
+        shownValues[id] = value;
+        onShown();
+    }
+
     void refreshAllComponents() override {}
 };
 
@@ -169,6 +175,70 @@ TEST_F (ControllerTest, TheHostsValuesReachTheDocumentsAndComeBack)
     playBlock();
     EXPECT_EQ (get (macro), 0.9f);
     EXPECT_EQ (slot.getValue(), 0.9f);
+}
+
+TEST_F (ControllerTest, TheHostNeverReadsAnOlderValueThanItsLast)
+{
+    AutomationSlot& slot = processor.getAutomationSlot (37);
+    const GlobalParameterId volume = instrumentId (SoundParameter::volume);
+    juce::AudioBuffer<float> buffer (2, 64);
+    juce::MidiBuffer midi;
+
+    // A render is done with many blocks before the documents hear of the first one.
+    for (const float value : { 0.25f, 0.75f, 0.25f, 0.75f, 0.25f })
+    {
+        slot.setValue (value);
+        processor.processBlock (buffer, midi);
+    }
+
+    int numLooks = 0;
+    onShown = [&] {
+        EXPECT_EQ (slot.getValue(), 0.25f);
+        ++numLooks;
+    };
+    processor.deliverEngineValues();
+    EXPECT_GT (numLooks, 0);
+    EXPECT_EQ (get (volume), 0.25f);
+
+    // It sets the next one while the documents take that.
+    slot.setValue (0.5f);
+    processor.processBlock (buffer, midi);
+    onShown = [&] { slot.setValue (0.75f); };
+    processor.deliverEngineValues();
+    onShown = [] {};
+    EXPECT_EQ (slot.getValue(), 0.75f);
+    playBlock();
+    EXPECT_EQ (get (volume), 0.75f);
+}
+
+TEST_F (ControllerTest, WhatTheHostSetsLongAfterTheLastBlockIsSaved)
+{
+    AutomationSlot& slot = processor.getAutomationSlot (3);
+    juce::AudioBuffer<float> buffer (2, 64);
+    juce::MidiBuffer midi;
+    slot.setValue (0.25f);
+    processor.processBlock (buffer, midi); // of which the documents hear only when they are saved
+    slot.setValue (0.75f);
+    juce::Thread::sleep (600);
+
+    juce::MemoryBlock state;
+    processor.getStateInformation (state);
+    EXPECT_EQ (get (instrumentId (SoundParameter::macro (3))), 0.75f);
+    EXPECT_EQ (slot.getValue(), 0.75f);
+}
+
+TEST_F (ControllerTest, AValueForOneSoundIsNotTakenForAnothers)
+{
+    const GlobalParameterId select = instrumentId (InstrumentParameter::lfo1Select), level = soundId (0, SoundParameter::lfo1Level);
+    setPlain (select, 3.0f); // which isn't there
+    processor.getAutomationSlot (38).setValue (0.25f);
+    playBlock();
+    setPlain (select, 0.0f);
+    EXPECT_EQ (processor.getAutomationSlot (38).getValue(), 1.0f);
+
+    juce::MemoryBlock state;
+    processor.getStateInformation (state);
+    EXPECT_EQ (get (level), 1.0f);
 }
 
 TEST_F (ControllerTest, TheStateHoldsWhatTheHostHasJustSet)
