@@ -365,7 +365,7 @@ void AurikController::duplicateSound()
         return;
 
     juce::MemoryBlock state;
-    original->getStateInformation (state);
+    getStateOf (*original, state);
 
     BaseDocument& copy = *instrument.createChild (DocumentType::sound, -1, false);
     copy.setStateInformation (state.getData(), state.getSize());

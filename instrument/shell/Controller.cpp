@@ -59,10 +59,10 @@ Controller::Controller (AudioProcessor2& owner)
 Controller::~Controller() = default;
 
 //==============================================================================
-void Controller::getStateInformation (juce::MemoryBlock& destination)
+void Controller::getStateOf (BaseDocument& document, juce::MemoryBlock& destination)
 {
     processor.updateDocuments();
-    currentDocument->getStateInformation (destination);
+    document.getStateInformation (destination);
 }
 
 void Controller::takeHostValues()

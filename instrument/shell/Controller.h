@@ -53,7 +53,10 @@ public:
     //==============================================================================
     // The instrument as a whole
 
-    void getStateInformation (juce::MemoryBlock&);
+    void getStateInformation (juce::MemoryBlock& destination) { getStateOf (*currentDocument, destination); }
+
+    /** For a project or a file: with all that host and engine have set up to now. */
+    void getStateOf (BaseDocument&, juce::MemoryBlock& destination);
 
     /** Writes what the host has set and the engine has not reported yet. */
     void takeHostValues();

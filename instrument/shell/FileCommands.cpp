@@ -133,7 +133,7 @@ bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int p
         controller.setParameterString (kind.name, file.getFileNameWithoutExtension());
 
     juce::MemoryBlock state;
-    document->getStateInformation (state);
+    controller.getStateOf (*document, state);
     if (! corvane::writeWholeFile (file, state.getData(), state.getSize()))
         return false;
 

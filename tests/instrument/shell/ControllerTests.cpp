@@ -366,10 +366,12 @@ TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
     EXPECT_EQ (name (1), "Sound 2");
 
     controller.setParameterValue (soundId (0, SoundParameter::pan), 0.125f);
+    processor.getAutomationSlot (38).setValue (0.375f); // by the host, and no block has played since
     press (GlobalParameter::duplicateSound);
     ASSERT_EQ (getNumSounds(), 3);
     EXPECT_EQ (name (2), "First");
     EXPECT_EQ (get (soundId (2, SoundParameter::pan)), 0.125f);
+    EXPECT_EQ (get (soundId (2, SoundParameter::lfo1Level)), 0.375f);
     EXPECT_EQ (controller.getIntegerParameterValue (instrumentId (InstrumentParameter::soundCount)), 3);
 
     controller.setParameterValue (soundId (2, SoundParameter::pan), 0.875f);

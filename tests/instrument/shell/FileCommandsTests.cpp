@@ -65,12 +65,14 @@ TEST_F (FileCommandsTest, InstrumentsComeBack)
 
     controller.setParameterString (getParameterId (DocumentType::instrument, 0, InstrumentParameter::name), "Glow");
     controller.setParameterValue (soundId (0, SoundParameter::pan), 0.125f);
+    processor.getAutomationSlot (4).setValue (0.625f); // by the host, while no sound runs
     ASSERT_TRUE (files.saveDocumentTo (file, DocumentType::instrument, 0));
 
     controller.renameInstrument ("Other");
     controller.setParameterValue (soundId (0, SoundParameter::pan), 0.75f);
     load (file);
     EXPECT_EQ (getName(), "Glow");
+    EXPECT_EQ (processor.getAutomationSlot (4).getValue(), 0.625f);
     EXPECT_EQ (controller.getParameterValue (soundId (0, SoundParameter::pan)), 0.125f);
     EXPECT_TRUE (messages.isEmpty()) << messages[0];
 }
