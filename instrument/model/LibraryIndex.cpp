@@ -24,11 +24,12 @@ std::set<juce::File> LibraryIndex::find (const juce::String& fileName, const std
 
 bool LibraryIndex::isCurrent (const std::vector<juce::File>& folders) const
 {
-    // Within the same tick of the system's clock, a folder's time doesn't tell of a second change.
+    // Within the same tick of the system's clock, a folder's time doesn't tell of a second change. But a time in the future, from a
+    // clock that was wrong, does.
     constexpr std::chrono::milliseconds tick (20);
 
     return roots == folders && std::all_of (allFolders.begin(), allFolders.end(), [&] (const Folder& f) {
-               return f.lastChange < readingTime - tick && getLastChange (f.folder) == f.lastChange;
+               return (f.lastChange < readingTime - tick || f.lastChange > readingTime + tick) && getLastChange (f.folder) == f.lastChange;
            });
 }
 
