@@ -28,6 +28,28 @@ constexpr int mono = 1, firstExclusiveGroup = 2;
 bool belongsToArpeggiator (std::size_t index) { return index >= Parameter::arpActive && index <= Parameter::arpRandVel; }
 bool belongsToEffect (std::size_t index) { return (int) index >= Parameter::fxActive (0) && (int) index <= Parameter::fx (3, 29); }
 
+/** What an oscillator says in place of a sample that it looks for in vain. */
+juce::String describeMissing (const juce::String& path, LoadError error)
+{
+    if (path.isEmpty())
+        return {};
+
+    // A preset's path goes on behind that of its bank.
+    const auto folder = path.upToLastOccurrenceOf ("/", false, false);
+    const auto file = folder.endsWithIgnoreCase (".sf2") ? folder : path;
+    const auto name = file.fromLastOccurrenceOf ("/", false, false);
+
+    if (error != LoadError::notFound)
+        return "Can't load " + name;
+
+    return (resolveLibraryPath (file).existsAsFile() ? "Missing: samples of " : "Missing: ") + name;
+}
+
+juce::String describeSet (const juce::String& name, int numMissing)
+{
+    return numMissing == 0 ? name : name + " (" + juce::String (numMissing) + (numMissing > 1 ? " samples missing)" : " sample missing)");
+}
+
 VoiceModulation* getModulationOf (Voice* voice) { return voice != nullptr ? &static_cast<AurikVoice*> (voice)->getModulation() : nullptr; }
 
 } // namespace
@@ -76,10 +98,15 @@ void AurikSound::loadSamples (int oscillator, const juce::String& path, const Mu
         loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (resolveLibraryPath (path), error, progress);
 
     auto bareName = loaded != nullptr ? path.toStdString() : std::string();
-    const auto nameIndex = Parameter::osc1SampleName + oscillator;
     const auto isSet = loaded != nullptr && loaded->name.isNotEmpty();
-    document->setStringValueNoUndo (nameIndex, isSet ? loaded->name : juce::String::fromUTF8 (withoutExtension (bareName).c_str()));
-    document->sendValueChanged (nameIndex, 0.0f);
+    const auto name = isSet ? loaded->name : juce::String::fromUTF8 (withoutExtension (bareName).c_str());
+    const auto shownName = loaded != nullptr ? describeSet (name, loaded->numMissing) : describeMissing (path, error);
+
+    for (auto& [index, text] : { std::pair (Parameter::osc1SampleName, name), { Parameter::osc1CurrentSampleName, shownName } })
+    {
+        document->setStringValueNoUndo (index + oscillator, text);
+        document->sendValueChanged (index + oscillator, 0.0f);
+    }
 
     samples[(std::size_t) oscillator].offer (std::move (loaded));
 }

@@ -69,7 +69,7 @@ void FileTreeTypeHandler::fileClicked (const juce::File& file, const juce::Mouse
 
 void FileTreeTypeHandler::fileDoubleClicked (const juce::File& file)
 {
-    if (file.existsAsFile())
+    if (! file.isDirectory())
         getControls().loadProgram (file);
 }
 

@@ -19,6 +19,7 @@ struct MultiSample
     }
 
     juce::String name; ///< of a set; empty for a single sample
+    int numMissing = 0; ///< files of a set that can't be found
     KeyMap keys;
     std::vector<Ostrake::Reference<Sample>> samples;
 };

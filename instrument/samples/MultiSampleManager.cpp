@@ -191,6 +191,7 @@ public:
         for (auto i : result->keys.getThings())
             result->samples[(size_t) i] = std::move (samples[(size_t) i]);
 
+        result->numMissing = (int) missingFiles.size();
         return result;
     }
 
@@ -248,13 +249,22 @@ private:
 
     Ostrake::Reference<Sample> loadZone (const Zone& zone, const WordRegions& regions, LoadError& error)
     {
-        auto sample = zone.source == Zone::Source::file ? SampleManager::loadSample (findSampleFile (set, zone), limits, error)
-                                                        : SampleManager::loadSampleFromSet (set, zone, regions, limits, error);
+        auto sample = zone.source == Zone::Source::file ? loadFile (zone, error) : SampleManager::loadSampleFromSet (set, zone, regions, limits, error);
 
         if (sample != nullptr)
             applySettings (zone, *sample);
 
         return sample;
+    }
+
+    Ostrake::Reference<Sample> loadFile (const Zone& zone, LoadError& error)
+    {
+        const auto file = findSampleFile (set, zone);
+
+        if (file == juce::File())
+            missingFiles.insert (zone.relativePath + "|" + zone.path);
+
+        return SampleManager::loadSample (file, limits, error);
     }
 
     static void applySettings (const Zone& zone, Sample& sample)
@@ -291,6 +301,7 @@ private:
     const std::vector<Zone> zones;
     std::vector<Ostrake::Reference<Sample>> samples;
     std::vector<bool> wasTried;
+    std::set<juce::String> missingFiles;
     const MultiSampleManager::Progress& progress;
     float share = 0.0f;
     bool wasGivenUp = false;

@@ -109,6 +109,7 @@ void Controller::useInstrument (juce::ReferenceCountedObjectPtr<InstrumentDocume
     currentDocument->removeListener (&processor.getSynthesizer());
 
     currentDocument = document;
+    samplePresets.lookAgain();
 
     // A wheel that was bent when the project was saved has sprung back since.
     currentDocument->setValueNoUndo (SoundParameter::pitchBend, 0.5f);

@@ -163,8 +163,11 @@ void FileCommands::takeTags (const juce::File& file)
 //==============================================================================
 void FileCommands::loadProgram (const juce::File& file)
 {
-    if (! file.existsAsFile())
+    if (file == juce::File() || file.isDirectory())
         return;
+
+    if (! file.existsAsFile()) // It has gone since it was listed.
+        return controller.showMessage (file.getFileName() + " can't be loaded.", "The file is no longer in " + file.getParentDirectory().getFullPathName() + ".");
 
     rememberedFile = file;
 

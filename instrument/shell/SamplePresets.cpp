@@ -44,4 +44,10 @@ juce::String SamplePresets::getPath (const juce::String& samplePath, int number)
     return preset.isEmpty() ? bank.path : bank.path + "/" + preset;
 }
 
+void SamplePresets::lookAgain()
+{
+    for (auto bank = banks.begin(); bank != banks.end();)
+        bank = bank->second.presets.isEmpty() ? banks.erase (bank) : std::next (bank);
+}
+
 } // namespace fennik

@@ -20,6 +20,9 @@ public:
     /** Where the entry is to be found. */
     juce::String getPath (const juce::String& samplePath, int number);
 
+    /** Banks that were missing may be there again. */
+    void lookAgain();
+
 private:
     struct Bank
     {
@@ -27,7 +30,7 @@ private:
         juce::StringArray presets;
     };
 
-    /** Reads each file once. */
+    /** Reads each bank once. */
     const Bank& getBank (const juce::String& samplePath);
 
     juce::SharedResourcePointer<MultiSampleManager> manager;

@@ -249,6 +249,41 @@ TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
     EXPECT_EQ (lengthOfSample (2), 1000);
 }
 
+TEST_F (AurikSynthesizerTest, AnOscillatorNamesWhatItLooksForInVain)
+{
+    const files::Folder folder;
+    const std::string bell = folder.write ("Bell.wav", files::Wav { { files::Words (1000) } }.bytes());
+    const auto set = [&] (const char* name, std::initializer_list<std::string> paths)
+    {
+        std::string samples;
+        for (auto& path : paths)
+            samples += "<Sample HighKey=\"" + std::to_string (10 + samples.size() / 10) + "\" Path=\"" + path + "\"/>";
+
+        return folder.write (name, "<?xml version=\"1.0\"?><SampleSet><SampleProgram>" + samples + "</SampleProgram></SampleSet>");
+    };
+
+    const std::pair<std::string, const char*> cases[] {
+        { bell, "Bell" },
+        { "", "" },
+        { "/gone/Choir Low.wav", "Missing: Choir Low.wav" },
+        { "[private samples]/Choir/Low.wav", "Missing: Low.wav" },
+        { "/gone/Orchestra.sf2/Grand Piano", "Missing: Orchestra.sf2" },
+        { set ("Piano.xml", { bell, "/gone/C 3.wav" }), "Piano (1 sample missing)" },
+        { set ("Choir.xml", { bell, "/gone/C 3.wav", "/gone/C 4.wav", "/gone/C 3.wav" }), "Choir (2 samples missing)" },
+        { set ("Flute.xml", { "/gone/C 3.wav" }), "Missing: samples of Flute.xml" },
+        { folder.write ("Noise.wav", "no sound"), "Can't load Noise.wav" },
+    };
+
+    load();
+    const auto& sound = *document.findChild (DocumentType::sound, 0);
+
+    for (auto& [path, text] : cases)
+    {
+        synthesizer.setStringParameter (soundId (0, SoundParameter::oscSamplePath (2)), path);
+        EXPECT_EQ (sound.getStringValueNoUndo (SoundParameter::osc3CurrentSampleName), text) << path;
+    }
+}
+
 TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
 {
     addSounds (1);

@@ -268,6 +268,15 @@ TEST_F (FileCommandsTest, ABankOffersItsPresetsUntilAnotherSampleTakesItsPlace)
     controller.setParameterString (path, wavPath);
     EXPECT_EQ (controller.getPlainParameterValue (preset), 0.0f);
     EXPECT_EQ (getText (0) + "|" + getText (1), "No presets|");
+
+    // A project whose bank comes back after it was opened
+    const juce::File lost = folder.getChildFile ("Lost.sf2");
+    controller.setParameterString (path, lost.getFullPathName());
+    EXPECT_EQ (getText (0), "No presets");
+    processor.getStateInformation (project = {});
+    juce::File (bankPath).copyFileTo (lost);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    EXPECT_EQ (getText (0), "All presets");
 }
 
 TEST_F (FileCommandsTest, ASoundKeepsItsArpPatternAndItsName)
@@ -305,9 +314,12 @@ TEST_F (FileCommandsTest, WhatFailsChangesNothing)
     unknown.replaceWithText ("words");
     load (unknown);
     load (folder);
-    load (folder.getChildFile ("gone.fennikinstrument"));
     EXPECT_TRUE (messages.isEmpty()) << "silence for what was never meant for the instrument";
+
+    load (folder.getChildFile ("gone.fennikinstrument"));
+    EXPECT_EQ (messages, juce::StringArray ("gone.fennikinstrument can't be loaded."));
     EXPECT_EQ (files.getRememberedFile(), unknown);
+    messages.clear();
 
     for (const char* damaged : { "broken.fennikinstrument", "broken.fenniksound", "broken.wav", "unheard.sfz" })
     {

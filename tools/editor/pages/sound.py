@@ -27,7 +27,7 @@ def oscillator(n):
         SAW: [wave('sawdowndisplay'), row(228, *phase_and_sync)],
     }
 
-    sample = [Element('filedrop', (8, 34, 294, 100), value_label((12, 4, 270, 30), f'{osc} Sample Name', 'title'),
+    sample = [Element('filedrop', (8, 34, 294, 100), value_label((12, 4, 270, 30), f'{osc} Current Sample Name', 'title'),
                       menu((12, 37, 272, 22), f'{osc} Sample Set'),
                       label((12, 66, 140, 26), 'Drop a sample here, or', justification='left'),
                       switch((164, 66, 66, 26), f'{osc} Sample List', 'Browse'), command((236, 66, 48, 26), f'{osc} Sample Clear', 'Clear'),
