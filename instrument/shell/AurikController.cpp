@@ -320,12 +320,23 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
                     setParameterValue (soundId (part, oscSampleList (other)), 0.0f);
     }
 
+    for (int slot = 0; slot < SoundDocument::numAssignSlots; ++slot)
+        if (index == assignSource1 (slot) && normalised > 0.0f)
+            multiplyBySomething (soundId (part, assignSource2 (slot)));
+
     if (index == arpPatternList)
         files.loadArpPattern (part, arpPatternPath);
 
     if (index == arpPatternClear)
         for (const int text : { arpMidiData, arpPattern })
             setParameterString (soundId (part, text), {});
+}
+
+/** A source that was chosen in an empty row of the matrix is to move something, as if it had been armed. */
+void AurikController::multiplyBySomething (GlobalParameterId secondSource)
+{
+    if (getIntegerParameterValue (secondSource) == ModulationSource::off)
+        setParameterValue (secondSource, plainToNormalised (secondSource, (float) ModulationSource::max));
 }
 
 /** A new sound's slots hold an effect with everything at 0, which nobody has chosen. */

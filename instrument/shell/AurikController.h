@@ -53,6 +53,7 @@ private:
     bool chooseSamplePreset (GlobalParameterId, float normalised);
     void followSamplePath (int part, int source, const juce::String& path);
     bool hasEffectSettings (int part, int slot) const;
+    void multiplyBySomething (GlobalParameterId secondSource);
 
     void addSound();
     void duplicateSound();

@@ -184,9 +184,9 @@ def envelope_curve(bounds, name, **more):
                    sustainLoopLineColour='mod', sustainLoopStartColour='modDark', sustainLoopEndColour='modDark', lineWidth=2, **HANDLES, **more)
 
 
-def arrow(x, y, size=8, colour='accent'):
-    """Points to the right; x is its left edge, y its middle."""
-    return Element('drawablebutton', (x, y - size / 2, size, size), normalImage='play', normalImageFillColour=colour, indent=0, backgroundColour='none',
+def arrow(x, y, size=8, colour='accent', condition=None):
+    """Points to the right; x is its left edge, y its middle. Dim while the condition doesn't hold."""
+    return Element('drawablebutton', (x, y - size / 2, size, size), condition, normalImage='play', normalImageFillColour=colour, indent=0, backgroundColour='none',
                    allowClicks=False)
 
 

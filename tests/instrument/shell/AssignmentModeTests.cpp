@@ -61,6 +61,26 @@ private:
     void refreshAllComponents() override {}
 };
 
+TEST_F (AssignmentModeTest, ARowThatIsFilledByHandMovesSomething)
+{
+    const auto choose = [this] (int index, int plain) { controller.setParameterValue (soundId (index), controller.plainToNormalised (soundId (index), (float) plain)); };
+    choose (SoundParameter::assignSource1 (6), lfo1);
+    choose (SoundParameter::assignDestination (6), pan);
+    EXPECT_EQ (getAssignment (6), (std::array<float, 4> { lfo1, ModulationSource::max, pan, 0.0f }));
+
+    choose (SoundParameter::assignSource2 (6), velocity);
+    choose (SoundParameter::assignSource1 (6), key);
+    EXPECT_EQ (getAssignment (6)[1], velocity) << "what was chosen stays";
+
+    choose (SoundParameter::assignSource2 (6), ModulationSource::off);
+    EXPECT_EQ (getAssignment (6)[1], ModulationSource::off) << "the row may be muted";
+
+    controller.getCurrentDocument().getUndoManager()->undo();
+    choose (SoundParameter::assignSource1 (7), lfo1);
+    controller.getCurrentDocument().getUndoManager()->undo();
+    EXPECT_EQ (getAssignment (7), unused) << "in one step";
+}
+
 TEST_F (AssignmentModeTest, UpToTwoSourcesAreArmed)
 {
     press (GlobalParameter::assignLfo1);

@@ -11,7 +11,8 @@ LAST_SOURCE = 93
 def assignment(n, y):
     name = f'Sound Assign {n:03}'
     return area((0, y, 628, 26), label((4, 2, 32, 22), str(n)), menu((40, 2, 118, 22), f'{name} Source 1'),
-                area((162, 0, 466, 26), menu((4, 2, 118, 22), f'{name} Source 2'), arrow(126, 13, colour='mod'), menu((138, 2, 170, 22), f'{name} Destination'),
+                area((162, 0, 466, 26), menu((4, 2, 118, 22), f'{name} Source 2'),
+                     arrow(126, 13, colour='mod', condition=awake(f'{name} Source 2', 1, LAST_SOURCE)), menu((138, 2, 170, 22), f'{name} Destination'),
                      bar((316, 2, 142, 22), f'{name} Depth', 0.5, False, rotarySliderFillColour='mod', trackColour='modDark'), awake(f'{name} Source 1', 1, LAST_SOURCE)))
 
 
