@@ -41,6 +41,25 @@ private:
     const double centre, reach;
 };
 
+/** The way of a slider with very many steps, of which the lowest are used most: those lie well apart, and the others ever closer. */
+class WideWay
+{
+public:
+    explicit WideWay (const juce::Slider& slider) : numSteps (slider.getInterval() > 0.0 ? slider.getRange().getLength() / slider.getInterval() : 0.0) {}
+
+    bool isWide() const noexcept { return numSteps > 500.0; }
+
+    // Both from 0 to 1
+    double toProportion (double way) const noexcept { return (std::pow (reach, way) - 1.0) / (reach - 1.0); }
+    double fromProportion (double proportion) const noexcept { return std::log (1.0 + proportion * (reach - 1.0)) / std::log (reach); }
+
+    static constexpr int pixels = 400;
+
+private:
+    static constexpr double stepsToHalf = 16.0; ///< after so many, they lie half as far apart
+    const double numSteps, reach = 1.0 + numSteps / stepsToHalf;
+};
+
 } // namespace
 
 PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
@@ -65,7 +84,33 @@ void PSlider::followParameter()
     if (const auto interval = numSteps > 0 ? 1.0 / numSteps : 0.0; interval != getInterval())
         setRange (getMinimum(), getMaximum(), interval);
 
-    setDoubleClickReturnValue (isDoubleClickReturnEnabled(), host.getParameterDefaultValue (parameterId), {});
+    const auto defaultValue = juce::jlimit (getMinimum(), getMaximum(), (double) host.getParameterDefaultValue (parameterId));
+    setDoubleClickReturnValue (isDoubleClickReturnEnabled(), defaultValue, {});
+}
+
+/** Where the steps lie closer together than the pixels, the mouse can't point at one. A drag then starts from the value, as a knob's. */
+void PSlider::prepareFineSteps()
+{
+    const auto length = isHorizontal() ? getWidth() : isVertical() ? getHeight() : 0;
+
+    if (length > 0 && getInterval() > 0.0 && getInterval() * length < getRange().getLength())
+        setSliderSnapsToMousePosition (false);
+
+    if (WideWay (*this).isWide())
+        setMouseDragSensitivity (WideWay::pixels);
+}
+
+double PSlider::proportionOfLengthToValue (double proportion)
+{
+    const WideWay way (*this);
+    return FineSlider::proportionOfLengthToValue (way.isWide() ? way.toProportion (proportion) : proportion);
+}
+
+double PSlider::valueToProportionOfLength (double value)
+{
+    const WideWay way (*this);
+    const auto proportion = FineSlider::valueToProportionOfLength (value);
+    return way.isWide() ? way.fromProportion (proportion) : proportion;
 }
 
 /** The value, if it has a text, pops up within the window and at its scale. As a window of its own it would have black corners on
@@ -147,6 +192,7 @@ void PSlider::mouseDown (const juce::MouseEvent& event)
         setSliderStyle (host.getControlMode() ? RotaryVerticalDrag : Rotary);
 
     followParameter();
+    prepareFineSteps();
     preparePopup();
 
     // A press must not move the value by itself

@@ -31,6 +31,8 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
     double snapValue (double attemptedValue, DragMode) override;
+    double proportionOfLengthToValue (double proportion) override;
+    double valueToProportionOfLength (double value) override;
     juce::String getTextFromValue (double value) override;
     double getValueFromText (const juce::String&) override;
 
@@ -38,6 +40,7 @@ protected:
     const WidgetHost& host;
 
 private:
+    void prepareFineSteps();
     void preparePopup();
     void openField();
     void applyTypedText();

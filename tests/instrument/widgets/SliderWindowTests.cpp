@@ -146,6 +146,41 @@ TEST_F (SliderWindow, TheCentreHoldsOnTheWayAndBothEndsAreReached)
     }
 }
 
+TEST_F (SliderWindow, ABarWithMoreStepsThanPixelsIsDraggedFromItsValue)
+{
+    struct Case
+    {
+        int numSteps, from;
+        float pixels;
+        int lowest, highest;
+    };
+
+    slider->setSliderStyle (Style::LinearBar);
+
+    for (auto& c : { Case { 50, 10, 0.0f, 30, 30 }, // goes to the mouse, which is at 60 %
+                     Case { 127, 10, 0.0f, 10, 10 }, Case { 127, 10, 20.0f, 19, 21 }, Case { 127, 10, 250.0f, 127, 127 },
+                     Case { 9998, 3, 0.0f, 3, 3 }, Case { 9998, 3, 10.0f, 5, 8 }, Case { 9998, 3, -100.0f, 0, 0 }, Case { 9998, 63, 10.0f, 70, 80 },
+                     Case { 9998, 3, 400.0f, 9998, 9998 } })
+    {
+        host.parameters[7].numSteps = c.numSteps;
+        slider->followParameter();
+        slider->setValue ((double) c.from / c.numSteps);
+        c.pixels == 0.0f ? window->click ({ 60, 50 }) : window->dragFromTo ({ 60, 50 }, { 60 + c.pixels, 50 });
+
+        const auto step = juce::roundToInt (slider->getValue() * c.numSteps);
+        EXPECT_GE (step, c.lowest) << c.numSteps << " " << c.from << " " << c.pixels;
+        EXPECT_LE (step, c.highest) << c.numSteps << " " << c.from << " " << c.pixels;
+    }
+
+    // A turn of the wheel goes a little way, too, and a double click back to a default that is less than the least.
+    host.parameters[7].defaultValue = -0.0001f;
+    slider->setValue (3.0 / 9998);
+    window->turnWheel ({ 50, 50 }, 0.2f);
+    EXPECT_LE (juce::roundToInt (slider->getValue() * 9998), 10);
+    window->doubleClick ({ 50, 50 });
+    EXPECT_EQ (slider->getValue(), 0.0);
+}
+
 TEST_F (SliderWindow, ASpringReturnsWithinItsGesture)
 {
     set (WidgetProperties::spring, true);

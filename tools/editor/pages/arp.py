@@ -39,7 +39,7 @@ def movement():
     return box((788, 8, 484, 584), 'Movement', path, switch((16, 400, 146, 48), seq('Active'), 'Play', font='title'),
                switch((170, 400, 146, 48), 'Global Mod Seq Record', 'Record', font='title', textOffColour='red', buttonOnColour='alert'),
                switch((324, 400, 144, 48), seq('Loop'), 'Loop', font='title'),
-               label((16, 462, 70, 28), 'Beats', justification='left'), bar((90, 462, 110, 28), seq('Length'), can_be_moved=False),
+               label((16, 462, 70, 28), 'Beats', justification='left'), bar((90, 462, 110, 28), seq('Length'), can_be_moved=False, numSteps=9998),
                label((216, 462, 80, 28), 'Starts with', justification='left'), menu((300, 462, 168, 28), seq('Trigger')),
                label((16, 500, 90, 28), 'Now at beat', justification='left'), value_label((106, 500, 90, 28), seq('Pos')),
                switch((216, 500, 120, 28), 'Global Mod Seq Engage', 'Engage'), command((344, 500, 124, 28), 'Global Mod Seq Clear', 'Clear'),
