@@ -125,8 +125,32 @@ void AurikEditor::applyScale()
     }
 
     timeOfScaling = juce::Time::getMillisecondCounter();
-    const auto scale = controller.getPlainParameterValue (sizeParameter);
+    const auto scale = std::min (controller.getPlainParameterValue (sizeParameter), getScaleOfScreen());
     setSize ((int) ((float) baseSize.x * scale), (int) ((float) baseSize.y * scale));
+}
+
+/** At which all of the window can be reached, the settings and the corner that change its size among them. The preference stays: the
+    next screen may be larger.
+*/
+float AurikEditor::getScaleOfScreen() const
+{
+    constexpr int hostFrameWidth = 16, hostFrameHeight = 96; // with its title and what else hosts put above plug-ins
+
+    const auto& displays = juce::Desktop::getInstance().getDisplays();
+    const auto* display = isShowing() ? displays.getDisplayForRect (getScreenBounds()) : displays.getDisplayForPoint (juce::Desktop::getMousePosition());
+
+    if (display == nullptr)
+        return 1.0f;
+
+    const auto room = display->userArea.withTrimmedRight (hostFrameWidth).withTrimmedBottom (hostFrameHeight).toFloat() / getTransform().mat00;
+    return std::max (0.5f, std::min (room.getWidth() / (float) baseSize.x, room.getHeight() / (float) baseSize.y));
+}
+
+/** The host's, on top of the user's. */
+void AurikEditor::setScaleFactor (float newScale)
+{
+    AudioProcessorEditor::setScaleFactor (newScale);
+    applyScale();
 }
 
 void AurikEditor::focusGained (FocusChangeType)

@@ -22,6 +22,7 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() override;
+    void setScaleFactor (float) override;
     void focusGained (FocusChangeType) override;
     void focusOfChildComponentChanged (FocusChangeType) override    { keyboard.keepWithOwner(); }
     bool keyPressed (const juce::KeyPress&) override;
@@ -30,6 +31,7 @@ public:
 private:
     void buildWidgets();
     void applyScale();
+    float getScaleOfScreen() const;
     void useOpenGL();
 
     void parameterChanged (GlobalParameterId, float normalised) override;

@@ -119,6 +119,29 @@ TEST (Preferences, ReachWindowsThatAreOpen)
     EXPECT_EQ (below.width(), width * 5 / 4);
 }
 
+TEST (Preferences, ASizeBeyondTheScreenLeavesTheSettingsInReach)
+{
+    const ScopedFolder home ("HOME", "home-");
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    const auto screen = editor.wholeScreen();
+    const int width = editor.width();
+
+    editor.click (1261, 24);
+    editor.click (824, 144); // 200 %
+    editor.idle (200);
+    ASSERT_LT (screen.width, 2 * width) << "the test needs a screen that is too small";
+    EXPECT_LE (editor.width(), screen.width);
+    EXPECT_LE (editor.height(), screen.height);
+    EXPECT_GT (editor.width(), width);
+
+    const auto scale = (double) editor.width() / width;
+    editor.idle (1200); // a change of its size would count as the user's now
+    editor.click ((int) (632 * scale), (int) (144 * scale)); // 75 %
+    editor.idle (200);
+    EXPECT_EQ (editor.width(), width * 3 / 4);
+}
+
 TEST (Scope, ShowsTheSoundAlone)
 {
     Plugin plugin ("Fennik");
