@@ -89,6 +89,32 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
     }
 }
 
+TEST (Knob, TabTakesTheTypedValueAndLeadsToTheNext)
+{
+    fennik::PlayedInstrument fennik;
+    Editor editor (fennik.plugin);
+    editor.click (549, 24); // Sound
+    editor.click (43, 231, Editor::right); // the first oscillator's level
+    editor.takeKeysOfHost();
+
+    for (auto* text : { "-20", "2", "3" })
+    {
+        editor.type (text);
+        editor.key ("Tab");
+    }
+
+    editor.key ("shift+Tab");
+    editor.type ("4");
+    editor.key ("Return");
+    EXPECT_EQ (editor.takeKeysOfHost(), std::vector<std::string>());
+
+    const auto chunk = fennik.plugin.chunk();
+    ASSERT_TRUE (fennik.document->setStateInformation (chunk.data(), chunk.size()));
+
+    for (auto& [index, text] : { std::pair (SoundParameter::osc1Level, "-20.0"), { SoundParameter::osc1Octave, "2" }, { SoundParameter::osc1Semitone, "4" } })
+        EXPECT_EQ (fennik.sound().getValueText (index, fennik.sound().getValueNoUndo (index)), text);
+}
+
 TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
 {
     Plugin plugin ("Fennik");

@@ -60,7 +60,52 @@ private:
     const double numSteps, reach = 1.0 + numSteps / stepsToHalf;
 };
 
+/** Whether a click in its middle would reach the slider, and not something that lies above it. */
+bool isInReach (const juce::Slider& slider)
+{
+    auto& window = *slider.getTopLevelComponent();
+    const auto* reached = window.getComponentAt (window.getLocalPoint (&slider, slider.getLocalBounds().getCentre()));
+    return reached == &slider || slider.isParentOf (reached);
+}
+
+/** In the order in which a window is laid out. */
+void collectSliders (const juce::Component& parent, std::vector<PSlider*>& sliders)
+{
+    for (auto* child : parent.getChildren())
+    {
+        if (! child->isVisible())
+            continue;
+
+        if (auto* slider = dynamic_cast<PSlider*> (child))
+            sliders.push_back (slider);
+        else
+            collectSliders (*child, sliders);
+    }
+}
+
 } // namespace
+
+/** Where a value is typed. */
+class PSlider::Field : public juce::Label
+{
+public:
+    explicit Field (PSlider& s) : slider (s) {}
+
+    bool keyPressed (const juce::KeyPress& key) override
+    {
+        if (! key.isKeyCode (juce::KeyPress::tabKey))
+            return false;
+
+        hideEditor (false);
+        slider.openNextField (key.getModifiers().isShiftDown());
+        return true;
+    }
+
+private:
+    PSlider& slider;
+};
+
+PSlider::~PSlider() = default;
 
 PSlider::PSlider (const WidgetHost& widgetHost, GlobalParameterId id)
     : FineSlider (Rotary), host (widgetHost), parameterId (id)
@@ -132,18 +177,36 @@ bool PSlider::isSpring() const
     return getProperties()[WidgetProperties::spring];
 }
 
+bool PSlider::takesTypedValues()
+{
+    return isEnabled() && ! isSpring() && getParentComponent() != nullptr && getTextFromValue (getValue()).isNotEmpty();
+}
+
+/** Goes round within what is in sight. */
+void PSlider::openNextField (bool isBackwards)
+{
+    std::vector<PSlider*> sliders;
+    collectSliders (*getTopLevelComponent(), sliders);
+    sliders.erase (std::remove_if (sliders.begin(), sliders.end(), [this] (auto* slider) { return slider != this && ! (slider->takesTypedValues() && isInReach (*slider)); }),
+                   sliders.end());
+
+    const auto count = sliders.size(), own = (size_t) std::distance (sliders.begin(), std::find (sliders.begin(), sliders.end(), this));
+
+    if (own < count && count > 1)
+        sliders[(own + (isBackwards ? count - 1 : 1)) % count]->openField();
+}
+
 /** It lies beside the slider, not in it: small knobs are narrower than their texts. */
 void PSlider::openField()
 {
-    auto* parent = getParentComponent();
-    const auto text = getTextFromValue (getValue());
-
-    if (parent == nullptr || text.isEmpty())
+    if (! takesTypedValues())
         return;
+
+    auto* parent = getParentComponent();
 
     if (field == nullptr)
     {
-        field = std::make_unique<juce::Label>();
+        field = std::make_unique<Field> (*this);
         field->setFont (13.0f);
         field->setJustificationType (juce::Justification::centred);
         field->setColour (juce::Label::backgroundWhenEditingColourId, juce::Colours::black);
@@ -156,7 +219,7 @@ void PSlider::openField()
     constexpr int width = 88, height = 24;
     parent->addAndMakeVisible (*field);
     field->setBounds (getBounds().withSizeKeepingCentre (width, height).constrainedWithin (parent->getLocalBounds()));
-    field->setText (text, juce::dontSendNotification);
+    field->setText (getTextFromValue (getValue()), juce::dontSendNotification);
     field->showEditor();
 
     if (auto* editor = field->getCurrentTextEditor())
@@ -181,12 +244,7 @@ void PSlider::applyTypedText()
 void PSlider::mouseDown (const juce::MouseEvent& event)
 {
     if (event.mods.isPopupMenu())
-    {
-        if (isEnabled() && ! isSpring())
-            openField();
-
-        return;
-    }
+        return openField();
 
     if (isRotary() && getProperties()[WidgetProperties::variableDragMode])
         setSliderStyle (host.getControlMode() ? RotaryVerticalDrag : Rotary);

@@ -8,7 +8,8 @@ namespace fennik
 {
 
 /** The slider of one parameter, whose value is the parameter's, from 0 to 1. Each drag, turn of the wheel, double click, typed
-    value and key is one gesture to its listeners. A click with the right button opens a field for a typed value.
+    value and key is one gesture to its listeners. A click with the right button opens a field for a typed value, from which Tab leads on to
+    the next slider's.
 
     Its properties (WidgetProperties) let it spring back when it is released, hold it at its centre for a stretch of the way, and
     say whether its value pops up beside it during a drag: setPopupDisplayEnabled has no lasting effect.
@@ -17,6 +18,7 @@ class PSlider : public corvane::FineSlider
 {
 public:
     PSlider (const WidgetHost&, GlobalParameterId);
+    ~PSlider() override;
 
     GlobalParameterId getParameterId() const noexcept { return parameterId; }
 
@@ -42,14 +44,18 @@ protected:
 private:
     void prepareFineSteps();
     void preparePopup();
+    class Field;
+
+    bool takesTypedValues();
     void openField();
+    void openNextField (bool isBackwards);
     void applyTypedText();
     bool isSpring() const;
 
     const GlobalParameterId parameterId;
     bool isPressed = false;
     double wayAhead = 0.0; ///< how far a drag's way runs ahead of the value that it started from
-    std::unique_ptr<juce::Label> field; ///< made when it is first needed
+    std::unique_ptr<Field> field; ///< made when it is first needed
 };
 
 } // namespace fennik
