@@ -99,7 +99,9 @@ def way():
                Element('frame', (550, 11, 94, 28), label((0, 0, 94, 28), 'Dry'), backgroundColour='button'),
                area((296, 40, 604, 24), label((0, 0, 604, 24), 'Turn up the effect mix to hear the effects.', colour='quiet'), shown('Sound Effect Mix', 0)),
                [[station(296 + 156 * i, 67, 128, f'Sound FX{i + 1} Type'), arrow(432 + 156 * i, 81) if i < 3 else None] for i in range(4)],
-               line((928, 52, 140, 2)), arrow(1068, 53), station(1080, 39, 96, 'Sound Volume'),
+               line((928, 52, 140, 2)), arrow(1068, 53),
+               Element('frame', (1080, 39, 116, 28), label((4, 0, 52, 28), 'Volume'), value_label((54, 0, 38, 28), 'Sound Volume', justification='right'),
+                       label((90, 0, 24, 28), 'dB', colour='bright'), backgroundColour='button'),
                [meter((1206 + 14 * i, 12, 10, 82), f'Sound VU {side}') for i, side in enumerate(('Left', 'Right'))])
 
 
