@@ -80,6 +80,9 @@ public:
 
     /** The normalised value of a typed text, always from 0 to 1. */
     static float getValueFromText (const ParameterDescriptor&, const std::string& text);
+
+    /** Whether the text says anything. What can't be read counts as 0 above, which is loud in decibels. */
+    static bool canRead (const ParameterDescriptor&, const std::string& text);
 };
 
 } // namespace fennik

@@ -336,7 +336,7 @@ float readNormalised (const ParameterDescriptor& row, const TypedText& typed)
 
         case DisplayKind::level:
         case DisplayKind::linearGain:
-            return typed.text.contains ("oo") || typed.text.containsIgnoreCase ("inf") ? 0.0f : findValue (row, typed.number);
+            return typed.text.containsIgnoreCase ("oo") || typed.text.containsIgnoreCase ("inf") ? 0.0f : findValue (row, typed.number);
 
         case DisplayKind::noteName:
         case DisplayKind::triggerLimit:  return fromPlain (readNote (typed));
@@ -403,6 +403,16 @@ float AurikParameterManager::getValueFromText (const ParameterDescriptor& row, c
 {
     const auto value = readNormalised (row, TypedText (text));
     return value > 0.0f ? std::min (value, 1.0f) : 0.0f;
+}
+
+/** A word may mean 0 only where that is called so, as "Free". */
+bool AurikParameterManager::canRead (const ParameterDescriptor& row, const std::string& text)
+{
+    const auto typed = juce::String::fromUTF8 (text.c_str()).trim();
+    const auto value = getValueFromText (row, text);
+
+    return typed.containsAnyOf ("0123456789") || value != getValueFromText (row, "0")
+        || (typed.isNotEmpty() && juce::String::fromUTF8 (getValueText (row, value).c_str()).startsWithIgnoreCase (typed));
 }
 
 } // namespace fennik

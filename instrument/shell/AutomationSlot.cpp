@@ -86,7 +86,8 @@ juce::String AutomationSlot::getText (float value, int) const
 
 float AutomationSlot::getValueForText (const juce::String& text) const
 {
-    return AurikParameterManager::getValueFromText (getDescriptor(), text.toStdString());
+    const auto typed = text.toStdString();
+    return AurikParameterManager::canRead (getDescriptor(), typed) ? AurikParameterManager::getValueFromText (getDescriptor(), typed) : getValue();
 }
 
 } // namespace fennik

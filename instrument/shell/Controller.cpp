@@ -364,8 +364,11 @@ float Controller::getParameterValueFromText (int id, const juce::String& text) c
 {
     id = resolveForReading (id);
     const int slot = getAutomationSlotFor (id);
-    return slot != noParameter ? processor.getAutomationSlot (slot).getValueForText (text)
-                               : AurikParameterManager::getValueFromText (getDescriptor (id), text.toStdString());
+    if (slot != noParameter)
+        return processor.getAutomationSlot (slot).getValueForText (text);
+
+    const auto typed = text.toStdString();
+    return AurikParameterManager::canRead (getDescriptor (id), typed) ? AurikParameterManager::getValueFromText (getDescriptor (id), typed) : getParameterValue (id);
 }
 
 juce::String Controller::getParameterDisplayText (GlobalParameterId id, float value) const

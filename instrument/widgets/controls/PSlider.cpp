@@ -228,13 +228,9 @@ void PSlider::openField()
 
 void PSlider::applyTypedText()
 {
-    const auto text = field->getText().trim();
-    const auto value = juce::jlimit (getMinimum(), getMaximum(), getValueFromText (text));
+    const auto value = juce::jlimit (getMinimum(), getMaximum(), getValueFromText (field->getText()));
 
-    // What can't be read counts as 0, which is loud in decibels. A word may mean that only where it is called so, as "Free".
-    const auto isRead = text.containsAnyOf ("0123456789") || getValueFromText (text) != getValueFromText ("0") || getTextFromValue (value).startsWithIgnoreCase (text);
-
-    if (text.isEmpty() || ! isRead)
+    if (value == getValue())
         return;
 
     const ScopedDragNotification gesture (*this);

@@ -320,6 +320,8 @@ TEST_F (ControllerTest, SlotsLookLikeWhatTheyDrive)
     EXPECT_EQ (slot.getName (100), "Glow");
     EXPECT_EQ (slot.getText (0.75f, 0), "50");
     EXPECT_EQ (slot.getValueForText ("-50"), 0.25f);
+    slot.setValue (0.75f);
+    EXPECT_EQ (slot.getValueForText ("bright"), 0.75f) << "what can't be read changes nothing";
     EXPECT_EQ (slot.getDefaultValue(), 0.5f);
 
     for (auto [index, name] : { std::pair (22, "Reserved 23"), { 31, "Reserved 32" }, { 32, "LFO 1 Pos" }, { 39, "LFO 2 Level" } })
