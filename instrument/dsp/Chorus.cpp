@@ -127,13 +127,13 @@ void Chorus::settle()
 }
 
 /** Without a spread, the voices run a third of a cycle apart. They get there slowly, since a jump would click. */
-void Chorus::alignPhases (std::size_t numSamples)
+void Chorus::alignPhases()
 {
     for (std::size_t i = 1; i < numVoices; ++i)
     {
         const auto wanted = voiceStates[0].phase + (std::uint32_t) (0.33 * (double) i * 0x1p32);
         const auto distance = (float) (std::int32_t) (wanted - voiceStates[i].phase);
-        voiceStates[i].phase += (std::uint32_t) (std::int32_t) (distance * 4.0f * samplePeriod * (float) numSamples);
+        voiceStates[i].phase += (std::uint32_t) (std::int32_t) (distance * 4.0f * samplePeriod * (float) stepSize);
     }
 }
 
@@ -158,11 +158,11 @@ Chorus::Steps Chorus::drift (Voice& voice, std::size_t firstLook, std::size_t nu
     return steps;
 }
 
-void Chorus::moveTaps (Voice& voice, Taps& taps, const Steps& drifts, const Steps& spreads, std::size_t numSamples)
+void Chorus::moveTaps (Voice& voice, Taps& taps, const Steps& drifts, const Steps& spreads, StepPart part)
 {
-    const auto delays = slowGlide.advance (voice.delay, numSamples);
-    const auto depths = slowGlide.advance (voice.depth, numSamples);
-    const auto driftDepths = slowGlide.advance (voice.driftDepth, numSamples);
+    const auto delays = slowGlide.advance (voice.delay, part);
+    const auto depths = slowGlide.advance (voice.depth, part);
+    const auto driftDepths = slowGlide.advance (voice.driftDepth, part);
     const auto phase = voice.phase, increment = voice.increment;
     const float longest = (float) leftLine.getMaxDelay();
 
@@ -178,20 +178,22 @@ void Chorus::moveTaps (Voice& voice, Taps& taps, const Steps& drifts, const Step
         taps.right[i] = ModulatedDelayLine::tapAt (std::clamp (right, shortestDelay, longest));
     }
 
-    taps.wet = levelGlide.advance (voice.wet, numSamples);
-    taps.feedback = levelGlide.advance (voice.feedback, numSamples);
+    taps.wet = levelGlide.advance (voice.wet, part);
+    taps.feedback = levelGlide.advance (voice.feedback, part);
 }
 
-void Chorus::processStep (Step& sound, std::size_t numSamples)
+void Chorus::processStep (Step& sound, StepPart part)
 {
-    if (dirty)
+    const auto numSamples = part.length;
+
+    if (part.isFirst() && dirty)
         updateTargets();
 
-    if (parameters[spread] == 0.0f)
-        alignPhases (numSamples);
+    if (part.isFirst() && parameters[spread] == 0.0f)
+        alignPhases();
 
-    const auto spreads = slowGlide.advance (spreadValue, numSamples);
-    const auto dries = levelGlide.advance (dry, numSamples);
+    const auto spreads = slowGlide.advance (spreadValue, part);
+    const auto dries = levelGlide.advance (dry, part);
     std::array<Taps, numVoices> taps;
     std::size_t numPlaying = 0;
 
@@ -201,7 +203,7 @@ void Chorus::processStep (Step& sound, std::size_t numSamples)
             break;
 
         const auto drifts = drift (voice, (numPlaying - driftTurn) % 4, numSamples);
-        moveTaps (voice, taps[numPlaying++], drifts, spreads, numSamples);
+        moveTaps (voice, taps[numPlaying++], drifts, spreads, part);
     }
 
     driftTurn += numSamples;

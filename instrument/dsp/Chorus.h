@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "ModulatedDelayLine.h"
 #include "RandomSequence.h"
 #include "StereoEffect.h"
@@ -63,13 +62,13 @@ private:
     };
 
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
     std::size_t getMemoryLength() const override { return leftLine.getMaxDelay(); }
 
     void updateTargets();
-    void alignPhases (std::size_t numSamples);
+    void alignPhases();
     Steps drift (Voice&, std::size_t firstLook, std::size_t numSamples);
-    void moveTaps (Voice&, Taps&, const Steps& drifts, const Steps& spreads, std::size_t numSamples);
+    void moveTaps (Voice&, Taps&, const Steps& drifts, const Steps& spreads, StepPart);
 
     ModulatedDelayLine leftLine, rightLine;
     std::array<Voice, numVoices> voiceStates;

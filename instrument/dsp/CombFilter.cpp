@@ -26,6 +26,7 @@ void CombFilter::reset()
     std::fill_n (line, lineLength, 0.0f);
     writeIndex = 0;
     lastDelayed = 0.0f;
+    stepPosition = 0;
     currentDelay = targetDelay;
     currentFeedback = targetFeedback;
     resetPending = false;
@@ -52,8 +53,6 @@ std::complex<float> CombFilter::getResponse (float frequency)
 
 void CombFilter::processChannel (const float* in, float* out, std::size_t numSamples)
 {
-    static NanReporter reporter { "CombFilter" };
-
     if (numSamples == 0)
         return;
 
@@ -62,13 +61,27 @@ void CombFilter::processChannel (const float* in, float* out, std::size_t numSam
     else if (dirty)
         updateTargets();
 
-    // The glides' parts are those of a step of 16 samples. Within the block the delay moves with each sample, without a click.
-    const auto partOfTheWay = [numSamples] (float part)
-    { return numSamples == 16 ? part : 1.0f - std::pow (1.0f - part, (float) numSamples / 16.0f); };
+    for (std::size_t position = 0; position < numSamples;)
+    {
+        const auto length = std::min (stepSize - stepPosition, numSamples - position);
+        processStep (in + position, out + position, length);
+        stepPosition = (stepPosition + length) % stepSize;
+        position += length;
+    }
+}
 
-    const float length = (float) numSamples;
-    const float delayStep = (targetDelay - currentDelay) * partOfTheWay (delayGlide) / length;
-    const float feedbackStep = (targetFeedback - currentFeedback) * partOfTheWay (0.05f) / length;
+/** A step of 16 samples, or a part of one. Within it the delay moves with each sample, without a click. */
+void CombFilter::processStep (const float* in, float* out, std::size_t numSamples)
+{
+    static NanReporter reporter { "CombFilter" };
+
+    if (stepPosition == 0)
+    {
+        delayChange = (targetDelay - currentDelay) * delayGlide / (float) stepSize;
+        feedbackChange = (targetFeedback - currentFeedback) * 0.05f / (float) stepSize;
+    }
+
+    const float delayStep = delayChange, feedbackStep = feedbackChange;
 
     for (std::size_t i = 0; i < numSamples; ++i)
     {

@@ -35,9 +35,14 @@ public:
 
 private:
     void updateTargets();
+    void processStep (const float* in, float* out, std::size_t numSamples);
+
+    static constexpr std::size_t stepSize = 16;
 
     float currentDelay = 10.0f, targetDelay = 10.0f, delayGlide = 1.0f;
     float currentFeedback = 0.0f, targetFeedback = 0.0f;
+    float delayChange = 0.0f, feedbackChange = 0.0f; ///< in each sample of the step
+    std::size_t stepPosition = 0;                    ///< how much of it has been played
     float lastDelayed = 0.0f;
     bool dirty = true, resetPending = true;
 

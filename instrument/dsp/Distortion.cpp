@@ -71,13 +71,13 @@ void Distortion::prepare (std::size_t newBlockSize, float newSampleRate)
 
 void Distortion::setParameter (std::size_t index, float value)
 {
-    parameters[index] = values[index].target = std::isfinite (value) ? std::clamp (value, 0.0f, 1.0f) : 0.0f;
+    parameters[index] = std::isfinite (value) ? std::clamp (value, 0.0f, 1.0f) : 0.0f;
 }
 
 void Distortion::settle()
 {
-    for (auto& value : values)
-        value.current = value.target;
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i].current = parameters[i];
 
     updateUnits();
 }
@@ -91,18 +91,24 @@ void Distortion::updateUnits()
     toneFilter.setParameter (StateVariableFilterOversample::resonance, limitResonance (values[emphasis].current, cutoff * sampleRate));
 }
 
-void Distortion::processStep (Step& sound, std::size_t numSamples)
+void Distortion::processStep (Step& sound, StepPart part)
 {
-    for (const auto index : { drive, tone, emphasis })
-        glide.advance (values[index], numSamples);
+    if (part.isFirst())
+    {
+        for (std::size_t i = 0; i < values.size(); ++i)
+            values[i].target = parameters[i];
 
-    updateUnits();
+        for (const auto index : { drive, tone, emphasis })
+            glide.advance (values[index], StepPart::whole());
+
+        updateUnits();
+    }
 
     const auto dry = sound;
     float* const channels[] { sound.left.data(), sound.right.data() };
-    driveUnit->process (channels, channels, numSamples);
+    driveUnit->process (channels, channels, part.length);
 
-    const auto levels = glide.advance (values[level], numSamples), wets = glide.advance (values[wetLevel], numSamples);
+    const auto levels = glide.advance (values[level], part), wets = glide.advance (values[wetLevel], part);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {
@@ -110,7 +116,7 @@ void Distortion::processStep (Step& sound, std::size_t numSamples)
         sound.right[i] *= levels[i];
     }
 
-    toneFilter.process (channels, channels, numSamples);
+    toneFilter.process (channels, channels, part.length);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "DriveType.h"
-#include "GlideCurve.h"
 #include "StateVariableFilterOversample.h"
 #include "StereoAudioObject.h"
 #include "StereoEffect.h"
@@ -36,7 +35,7 @@ public:
 
 private:
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
     std::size_t getMemoryLength() const override { return (std::size_t) (0.1f * sampleRate); }
 
     void updateUnits();

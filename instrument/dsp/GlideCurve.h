@@ -8,11 +8,23 @@
 namespace fennik
 {
 
-/** The way of a FilterValue through a step of 16 samples, all at once instead of one after the other. */
+/** What is played at once of a step of 16 samples. When a block ends in its middle, the rest follows with the next one. */
+struct StepPart
+{
+    static constexpr std::size_t stepSize = 16;
+
+    std::size_t begin, length;
+
+    static constexpr StepPart whole() noexcept { return { 0, stepSize }; }
+    bool isFirst() const noexcept { return begin == 0; }
+    bool isLast() const noexcept { return begin + length == stepSize; }
+};
+
+/** The way of a FilterValue through a step, all at once instead of one sample after the other. */
 class GlideCurve
 {
 public:
-    static constexpr std::size_t stepSize = 16;
+    static constexpr auto stepSize = StepPart::stepSize;
     using Steps = std::array<float, stepSize>;
 
     explicit GlideCurve (float rate) noexcept { setRate (rate); }
@@ -26,21 +38,24 @@ public:
             d = distance *= 1.0f - rate;
     }
 
-    /** Moves the value on by as many samples as are used. */
-    Steps advance (FilterValue& value, std::size_t numUsed) const noexcept
+    /** Answers with the way from the first sample of the part on. The value itself moves at the end of the step. Its target may only
+        change between steps. */
+    Steps advance (FilterValue& value, StepPart part) const noexcept
     {
         Steps steps;
         const float target = value.target, distance = value.current - target;
 
         for (std::size_t i = 0; i < stepSize; ++i)
-            steps[i] = target + distance * distances[i];
+            steps[i] = target + distance * distances[part.begin + i];
 
-        value.current = steps[numUsed - 1];
+        if (part.isLast())
+            value.current = steps[part.length - 1];
+
         return steps;
     }
 
 private:
-    Steps distances;
+    std::array<float, 2 * stepSize> distances;
 };
 
 } // namespace fennik

@@ -76,20 +76,15 @@ std::size_t Phaser::getWantedPairs() const
 
     With the frequency w and t = w * (2 - w) * spacing, its poles are those of 1 - (2 - w^2 - t) / z + (1 - t) / z^2.
 */
-Phaser::Coefficients Phaser::sweep (std::size_t numSamples)
+Phaser::Coefficients Phaser::sweep (StepPart part)
 {
-    centreValue.target = parameters[centre];
-    depthValue.target = parameters[depth];
-    spreadValue.target = parameters[spread];
-    widthValue.target = std::max (parameters[spacing], 0.1f);
-
-    const auto centres = sweepGlide.advance (centreValue, numSamples);
-    const auto depths = sweepGlide.advance (depthValue, numSamples);
-    const auto distances = sweepGlide.advance (spreadValue, numSamples);
-    const auto widths = levelGlide.advance (widthValue, numSamples);
+    const auto centres = sweepGlide.advance (centreValue, part);
+    const auto depths = sweepGlide.advance (depthValue, part);
+    const auto distances = sweepGlide.advance (spreadValue, part);
+    const auto widths = levelGlide.advance (widthValue, part);
     const float firstPhase = (float) phase, increment = parameters[rate];
 
-    phase += (double) increment * (double) numSamples;
+    phase += (double) increment * (double) part.length;
     phase -= 2.0 * std::floor (0.5 * phase + 0.5);
 
     Coefficients::Values octaves, widthOfBoth;
@@ -138,7 +133,18 @@ void Phaser::settle()
     feedbackValue.current = parameters[feedback];
 }
 
-void Phaser::processStep (Step& sound, std::size_t numSamples)
+void Phaser::updateTargets()
+{
+    centreValue.target = parameters[centre];
+    depthValue.target = parameters[depth];
+    spreadValue.target = parameters[spread];
+    widthValue.target = std::max (parameters[spacing], 0.1f);
+    wet.target = parameters[wetLevel];
+    dry.target = parameters[dryLevel];
+    feedbackValue.target = std::clamp (parameters[feedback], -maxFeedback, maxFeedback);
+}
+
+void Phaser::processStep (Step& sound, StepPart part)
 {
     if (numPairs == nextNumPairs && numPairs != getWantedPairs())
     {
@@ -147,17 +153,16 @@ void Phaser::processStep (Step& sound, std::size_t numSamples)
         std::fill (pairs.begin() + numPairs, pairs.end(), StagePair());
     }
 
-    wet.target = parameters[wetLevel];
-    dry.target = parameters[dryLevel];
-    feedbackValue.target = std::clamp (parameters[feedback], -maxFeedback, maxFeedback);
+    if (part.isFirst())
+        updateTargets();
 
-    const auto c = sweep (numSamples);
-    const auto wets = levelGlide.advance (wet, numSamples);
-    const auto dries = levelGlide.advance (dry, numSamples);
-    const auto feedbacks = levelGlide.advance (feedbackValue, numSamples);
+    const auto c = sweep (part);
+    const auto wets = levelGlide.advance (wet, part);
+    const auto dries = levelGlide.advance (dry, part);
+    const auto feedbacks = levelGlide.advance (feedbackValue, part);
     const auto numRunning = std::max (numPairs, nextNumPairs);
 
-    for (std::size_t i = 0; i < numSamples; ++i)
+    for (std::size_t i = 0; i < part.length; ++i)
     {
         const auto at = [i] (const Coefficients::Values& values) { return Stereo { values[2 * i], values[2 * i + 1] }; };
         const auto frequency = at (c.frequency), bandFromBand = at (c.bandFromBand), bandFromLow = at (c.bandFromLow);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "Stereo.h"
 #include "StereoEffect.h"
 
@@ -49,10 +48,11 @@ private:
     };
 
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
     std::size_t getMemoryLength() const override { return (std::size_t) sampleRate; }
 
-    Coefficients sweep (std::size_t numSamples);
+    void updateTargets();
+    Coefficients sweep (StepPart);
     std::size_t getWantedPairs() const;
 
     static constexpr std::size_t maxPairs = 6;

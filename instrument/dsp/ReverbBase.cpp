@@ -10,15 +10,17 @@ namespace
 
 constexpr float fadesPerSecond = 100.0f;
 
-/** Moves a level towards 0 or 1 in equal steps. */
-GlideCurve::Steps fade (float& level, float change, std::size_t numSamples)
+/** Moves a level towards 0 or 1 by the same distance in each sample. */
+GlideCurve::Steps fade (float& level, float change, StepPart part)
 {
     GlideCurve::Steps levels;
 
     for (std::size_t i = 0; i < levels.size(); ++i)
-        levels[i] = std::clamp (level + (float) (int) (i + 1) * change, 0.0f, 1.0f);
+        levels[i] = std::clamp (level + (float) (int) (part.begin + i + 1) * change, 0.0f, 1.0f);
 
-    level = levels[numSamples - 1];
+    if (part.isLast())
+        level = levels[part.length - 1];
+
     return levels;
 }
 
@@ -106,25 +108,51 @@ void ReverbBase::settle()
 {
     rebuild();
     preDelaySamples = nextPreDelaySamples = getWantedPreDelay();
-    leftWet.current = parameters[mix] * (1.0f - parameters[pan] * parameters[pan]);
-    rightWet.current = parameters[mix] * (1.0f - (1.0f - parameters[pan]) * (1.0f - parameters[pan]));
     networkInput = tail = 1.0f;
+    updateLevels();
+    leftWet.current = leftWet.target;
+    rightWet.current = rightWet.target;
 }
 
-void ReverbBase::delay (Step& sound, std::size_t numSamples)
+void ReverbBase::updateLevels()
 {
+    leftWet.target = parameters[mix] * (1.0f - parameters[pan] * parameters[pan]);
+    rightWet.target = parameters[mix] * (1.0f - (1.0f - parameters[pan]) * (1.0f - parameters[pan]));
+}
+
+/** What moves from step to step. */
+void ReverbBase::moveControls()
+{
+    if (gainsChanged)
+        updateCoefficients();
+
+    gainsChanged = false;
+    const float approach = std::min (60.0f * samplePeriod * (float) stepSize, 1.0f);
+
+    for (std::size_t i = 0; i < gains.size(); ++i)
+        gains[i] += approach * (targetGains[i] - gains[i]);
+
+    for (auto* filter : { &highCutFilter, &lowCutFilter, &highDampingFilter, &lowDampingFilter })
+        filter->glide (approach);
+
     if (preDelaySamples == nextPreDelaySamples && preDelaySamples != getWantedPreDelay())
     {
         nextPreDelaySamples = getWantedPreDelay();
         preDelayFade = 0.0f;
     }
 
+    isTailEnding = sizeChanged && networkInput == 1.0f;
+    updateLevels();
+}
+
+void ReverbBase::delay (Step& sound, StepPart part)
+{
     const auto isFading = preDelaySamples != nextPreDelaySamples;
-    const auto fades = fade (preDelayFade, fadesPerSecond * samplePeriod, numSamples);
+    const auto fades = fade (preDelayFade, fadesPerSecond * samplePeriod, part);
 
     for (auto [line, samples] : { std::pair (&leftPreDelay, &sound.left), std::pair (&rightPreDelay, &sound.right) })
     {
-        std::copy_n (samples->begin(), numSamples, line->at (ReverbMemory::top));
+        std::copy_n (samples->begin(), part.length, line->at (ReverbMemory::top));
         line->hasWritten (ReverbMemory::top);
         std::copy_n (line->at (ReverbMemory::top - preDelaySamples), stepSize, samples->begin());
 
@@ -136,33 +164,24 @@ void ReverbBase::delay (Step& sound, std::size_t numSamples)
                 (*samples)[i] += fades[i] * (next[i] - (*samples)[i]);
         }
 
-        line->advance (numSamples);
+        line->advance (part.length);
     }
 
-    if (preDelayFade == 1.0f)
+    if (part.isLast() && preDelayFade == 1.0f)
         preDelaySamples = nextPreDelaySamples;
 }
 
-void ReverbBase::processStep (Step& sound, std::size_t numSamples)
+void ReverbBase::processStep (Step& sound, StepPart part)
 {
-    if (gainsChanged)
-        updateCoefficients();
-
-    gainsChanged = false;
-    const float approach = std::min (60.0f * samplePeriod * (float) (int) numSamples, 1.0f);
-
-    for (std::size_t i = 0; i < gains.size(); ++i)
-        gains[i] += approach * (targetGains[i] - gains[i]);
-
-    for (auto* filter : { &highCutFilter, &lowCutFilter, &highDampingFilter, &lowDampingFilter })
-        filter->glide (approach);
+    if (part.isFirst())
+        moveControls();
 
     const float change = fadesPerSecond * samplePeriod;
-    const auto inputLevels = fade (networkInput, change, numSamples);
-    const auto tailLevels = fade (tail, sizeChanged && networkInput == 1.0f ? -change : change, numSamples);
+    const auto inputLevels = fade (networkInput, change, part);
+    const auto tailLevels = fade (tail, isTailEnding ? -change : change, part);
     const auto dry = sound;
 
-    delay (sound, numSamples);
+    delay (sound, part);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {
@@ -170,12 +189,10 @@ void ReverbBase::processStep (Step& sound, std::size_t numSamples)
         sound.right[i] *= inputLevels[i];
     }
 
-    processNetwork (sound, numSamples);
-    memory.advance (numSamples);
+    processNetwork (sound, part.length);
+    memory.advance (part.length);
 
-    leftWet.target = parameters[mix] * (1.0f - parameters[pan] * parameters[pan]);
-    rightWet.target = parameters[mix] * (1.0f - (1.0f - parameters[pan]) * (1.0f - parameters[pan]));
-    const auto leftLevels = levelGlide.advance (leftWet, numSamples), rightLevels = levelGlide.advance (rightWet, numSamples);
+    const auto leftLevels = levelGlide.advance (leftWet, part), rightLevels = levelGlide.advance (rightWet, part);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {
@@ -183,7 +200,7 @@ void ReverbBase::processStep (Step& sound, std::size_t numSamples)
         sound.right[i] = dry.right[i] + rightLevels[i] * (tailLevels[i] * sound.right[i] - dry.right[i]);
     }
 
-    if (sizeChanged && tail == 0.0f)
+    if (part.isLast() && sizeChanged && tail == 0.0f)
     {
         rebuild();
         networkInput = 0.0f;

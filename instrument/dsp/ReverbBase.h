@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "ReverbMemory.h"
 #include "StereoEffect.h"
 #include "StereoOnePole.h"
@@ -142,11 +141,13 @@ private:
     }
 
     void settle() final;
-    void processStep (Step& sound, std::size_t numSamples) final;
+    void processStep (Step& sound, StepPart) final;
     std::size_t getMemoryLength() const final { return memory.getSize() + leftPreDelay.getSize(); }
 
     void rebuild();
-    void delay (Step& sound, std::size_t numSamples);
+    void updateLevels();
+    void moveControls();
+    void delay (Step& sound, StepPart);
     int getWantedPreDelay() const;
 
     const std::size_t cutoffs, pan;
@@ -158,7 +159,7 @@ private:
     FilterValue leftWet, rightWet;
     GlideCurve levelGlide { 1e-2f };
     float networkInput = 1.0f, tail = 1.0f; ///< levels, both 1 but for the moments around a new size
-    bool sizeChanged = false, gainsChanged = false;
+    bool sizeChanged = false, gainsChanged = false, isTailEnding = false;
 };
 
 } // namespace fennik

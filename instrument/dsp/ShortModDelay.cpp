@@ -104,15 +104,18 @@ void ShortModDelay::settle()
         filter->glide (1.0f);
 }
 
-void ShortModDelay::processStep (Step& sound, std::size_t numSamples)
+void ShortModDelay::processStep (Step& sound, StepPart part)
 {
-    updateTargets();
+    if (part.isFirst())
+    {
+        updateTargets();
 
-    for (auto* filter : { &inputLow, &inputHigh, &feedbackLow, &feedbackHigh })
-        filter->glide (std::min (60.0f * samplePeriod * (float) (int) numSamples, 1.0f));
+        for (auto* filter : { &inputLow, &inputHigh, &feedbackLow, &feedbackHigh })
+            filter->glide (std::min (60.0f * samplePeriod * (float) stepSize, 1.0f));
+    }
 
-    const auto leftDelays = slowGlide.advance (leftDelay, numSamples), rightDelays = slowGlide.advance (rightDelay, numSamples);
-    const auto depths = slowGlide.advance (depth, numSamples);
+    const auto leftDelays = slowGlide.advance (leftDelay, part), rightDelays = slowGlide.advance (rightDelay, part);
+    const auto depths = slowGlide.advance (depth, part);
     const auto increment = (std::uint32_t) (std::int64_t) (std::clamp (parameters[rate], 0.0f, 1.0f) * 0x1p32f);
 
     std::array<ModulatedDelayLine::Tap, stepSize> left, right, longer;
@@ -126,12 +129,12 @@ void ShortModDelay::processStep (Step& sound, std::size_t numSamples)
         longer[i] = ModulatedDelayLine::tapAt (std::max (leftNow, rightNow));
     }
 
-    phase += (std::uint32_t) numSamples * increment;
+    phase += (std::uint32_t) part.length * increment;
 
-    const auto leftWets = levelGlide.advance (leftWet, numSamples), rightWets = levelGlide.advance (rightWet, numSamples);
-    const auto feedbacks = levelGlide.advance (feedbackLevel, numSamples);
+    const auto leftWets = levelGlide.advance (leftWet, part), rightWets = levelGlide.advance (rightWet, part);
+    const auto feedbacks = levelGlide.advance (feedbackLevel, part);
 
-    for (std::size_t i = 0; i < numSamples; ++i)
+    for (std::size_t i = 0; i < part.length; ++i)
     {
         const Stereo dry { sound.left[i], sound.right[i] };
         const auto toned = inputHigh.highPass (inputLow.lowPass (dry));

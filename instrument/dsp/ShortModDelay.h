@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "ModulatedDelayLine.h"
 #include "StereoEffect.h"
 #include "StereoOnePole.h"
@@ -39,7 +38,7 @@ public:
 
 private:
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
     std::size_t getMemoryLength() const override { return leftLine.getMaxDelay(); }
 
     void updateTargets();

@@ -13,6 +13,7 @@ namespace
 {
 
 constexpr int lanesPerGroup = 4, mostLanes = 2 * lanesPerGroup;
+constexpr std::size_t stepSize = 16;
 constexpr float pi = 3.14159265358979f;
 
 __m128 all (float value) { return _mm_set1_ps (value); }
@@ -38,7 +39,12 @@ public:
         { return _mm_setr_ps (get (*jobs[0].filter), get (*jobs[1].filter), get (*jobs[2].filter), get (*jobs[3].filter)); };
 
         using Filter = const StateVariableFilterOversample;
-        const __m128 part = _mm_min_ps (gather ([] (Filter& f) { return f.glidePerSample; }), all (1.0f / (float) numSamples));
+        __m128 part = gather ([] (Filter& f) { return f.glidePerSample; });
+
+        if (numSamples < (int) stepSize) // The way that is left is shorter, and each sample takes as much as before.
+            part = part / (all (1.0f) - part * gather ([] (Filter& f) { return (float) f.stepPosition; }));
+
+        part = _mm_min_ps (part, all (1.0f / (float) numSamples));
 
         const auto gatherGlide = [&] (auto&& get, auto&& getTarget)
         {
@@ -184,6 +190,7 @@ StateVariableFilterOversample::StateVariableFilterOversample (int numberOfStages
 void StateVariableFilterOversample::reset()
 {
     dirty = jumpPending = true;
+    stepPosition = 0;
 
     for (auto& stage : stages)
         stage.band = stage.low = 0.0f;
@@ -300,6 +307,10 @@ void StateVariableFilterOversample::processAlike (Job* jobs, int numJobs, std::s
         arePlain ? process<numStages, 1, true> (jobs, numSamples) : process<numStages, 1, false> (jobs, numSamples);
     else
         arePlain ? process<numStages, 2, true> (jobs, numSamples) : process<numStages, 2, false> (jobs, numSamples);
+
+    if (numSamples % stepSize != 0)
+        for (int i = 0; i < numJobs; ++i)
+            jobs[i].filter->stepPosition = (jobs[i].filter->stepPosition + numSamples) % stepSize;
 }
 
 template <int numStages, int numGroups, bool arePlain>

@@ -87,6 +87,7 @@ private:
     float gain = 0.0f, gainTarget = 0.0f; ///< evens out the modes' levels
     float inputLevel = 1.0f, driveAmount = 0.0f;
     float glidePerSample = 0.0f;
+    std::size_t stepPosition = 0; ///< where a step of 16 samples was interrupted, over which settings glide
     float lowOut = 1.0f, bandOut = 0.0f, highOut = 0.0f; ///< 1 for what the mode lets out; a notch is both low and high
     bool dirty = true, jumpPending = true;
 };

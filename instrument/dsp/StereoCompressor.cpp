@@ -110,17 +110,7 @@ float StereoCompressor::getTransferValue (float level) const
     return level + reductionOf (octaves, curve.threshold, curve.slope, curve.knee) / range;
 }
 
-void StereoCompressor::settle()
-{
-    const auto curve = getCurve();
-    thresholdValue.current = curve.threshold;
-    slopeValue.current = curve.slope;
-    kneeValue.current = curve.knee;
-    inputGainValue.current = parameters[inputGain];
-    makeUpGainValue.current = parameters[makeUpGain];
-}
-
-void StereoCompressor::processStep (Step& sound, std::size_t numSamples)
+void StereoCompressor::updateTargets()
 {
     const auto curve = getCurve();
     thresholdValue.target = curve.threshold;
@@ -128,8 +118,24 @@ void StereoCompressor::processStep (Step& sound, std::size_t numSamples)
     kneeValue.target = curve.knee;
     inputGainValue.target = parameters[inputGain];
     makeUpGainValue.target = parameters[makeUpGain];
+}
 
-    const auto inputGains = glide.advance (inputGainValue, numSamples);
+void StereoCompressor::settle()
+{
+    updateTargets();
+
+    for (auto* value : { &thresholdValue, &slopeValue, &kneeValue, &inputGainValue, &makeUpGainValue })
+        value->current = value->target;
+}
+
+void StereoCompressor::processStep (Step& sound, StepPart part)
+{
+    const auto numSamples = part.length;
+
+    if (part.isFirst())
+        updateTargets();
+
+    const auto inputGains = glide.advance (inputGainValue, part);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {
@@ -155,10 +161,10 @@ void StereoCompressor::processStep (Step& sound, std::size_t numSamples)
     rightPower = right;
     parameters[envelope] = level;
 
-    const auto thresholds = glide.advance (thresholdValue, numSamples);
-    const auto slopes = glide.advance (slopeValue, numSamples);
-    const auto knees = glide.advance (kneeValue, numSamples);
-    const auto makeUpGains = glide.advance (makeUpGainValue, numSamples);
+    const auto thresholds = glide.advance (thresholdValue, part);
+    const auto slopes = glide.advance (slopeValue, part);
+    const auto knees = glide.advance (kneeValue, part);
+    const auto makeUpGains = glide.advance (makeUpGainValue, part);
 
     for (std::size_t i = 0; i < stepSize; ++i)
     {

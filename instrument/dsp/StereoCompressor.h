@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "StereoEffect.h"
 
 namespace fennik
@@ -44,10 +43,11 @@ private:
     };
 
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
     std::size_t getMemoryLength() const override;
 
     void updateTimes();
+    void updateTargets();
     Curve getCurve() const;
 
     float leftPower = 0.0f, rightPower = 0.0f;

@@ -25,6 +25,29 @@ int countLouder (const float* samples, std::size_t numSamples, float level) noex
     return count;
 }
 
+/** The first sample that is heard, or the number of samples. */
+std::size_t findSound (const float* samples, std::size_t numSamples) noexcept
+{
+    if (countLouder (samples, numSamples, silence) == 0)
+        return numSamples;
+
+    std::size_t i = 0;
+
+    while (std::abs (samples[i]) <= silence)
+        ++i;
+
+    return i;
+}
+
+/** Behind the last sample that is heard, or 0. */
+std::size_t findSilence (const float* samples, std::size_t numSamples) noexcept
+{
+    while (numSamples > 0 && std::abs (samples[numSamples - 1]) <= silence)
+        --numSamples;
+
+    return numSamples;
+}
+
 } // namespace
 
 float StereoEffect::feedbackFrom0to1 (float normalised)
@@ -42,53 +65,74 @@ float StereoEffect::limitResonance (float resonance, float cutoffInHz)
 
 void StereoEffect::process (const float* const* in, float* const* out, std::size_t numSamples)
 {
-    if (asleep && countLouder (in[0], numSamples, silence) + countLouder (in[1], numSamples, silence) == 0)
-    {
-        std::fill_n (out[0], numSamples, 0.0f);
-        std::fill_n (out[1], numSamples, 0.0f);
-        return;
-    }
-
     const juce::ScopedNoDenormals noDenormals;
-    asleep = false;
 
-    for (std::size_t position = 0; position < numSamples; position += stepSize)
+    for (std::size_t position = 0; position < numSamples;)
     {
-        const auto length = std::min (stepSize, numSamples - position);
-        Step sound {};
-        std::copy_n (in[0] + position, length, sound.left.begin());
-        std::copy_n (in[1] + position, length, sound.right.begin());
-
-        if (isLouder (sound, burst))
-            removeBadNumbers (sound);
-
-        const bool hasInput = isLouder (sound, silence);
-
-        if (! settled)
-            settle();
-
-        settled = true;
-        processStep (sound, length);
-        std::fill (sound.left.begin() + length, sound.left.end(), 0.0f);
-        std::fill (sound.right.begin() + length, sound.right.end(), 0.0f);
-
-        if (isLouder (sound, burst))
+        if (asleep)
         {
-            removeBadNumbers (sound);
-            sound = {};
-            reset();
+            const auto rest = numSamples - position;
+            const auto numSilent = std::min (findSound (in[0] + position, rest), findSound (in[1] + position, rest));
+            std::fill_n (out[0] + position, numSilent, 0.0f);
+            std::fill_n (out[1] + position, numSilent, 0.0f);
+            position += numSilent;
+            asleep = numSilent == rest;
         }
+        else
+        {
+            position += processNext (in, out, position, numSamples);
+        }
+    }
+}
 
-        silentSamples = hasInput || isLouder (sound, silence) ? 0 : silentSamples + length;
-        std::copy_n (sound.left.begin(), length, out[0] + position);
-        std::copy_n (sound.right.begin(), length, out[1] + position);
+/** A step, or less: it wakes and falls asleep at the same samples however the blocks lie, as its LFOs go on only in between. */
+std::size_t StereoEffect::processNext (const float* const* in, float* const* out, std::size_t position, std::size_t end)
+{
+    if (! settled)
+    {
+        settle();
+        settled = true;
+        stepPosition = 0;
     }
 
-    if (silentSamples > getMemoryLength())
+    const auto memoryLength = getMemoryLength();
+    const auto untilAsleep = memoryLength >= silentSamples ? memoryLength - silentSamples + 1 : 1;
+    const auto length = std::min ({ stepSize - stepPosition, end - position, untilAsleep });
+
+    Step sound {};
+    std::copy_n (in[0] + position, length, sound.left.begin());
+    std::copy_n (in[1] + position, length, sound.right.begin());
+
+    if (isLouder (sound, burst))
+        removeBadNumbers (sound);
+
+    const auto getEnd = [&] { return std::max (findSilence (sound.left.data(), length), findSilence (sound.right.data(), length)); };
+    const auto inputEnd = getEnd();
+
+    processStep (sound, { stepPosition, length });
+    stepPosition = (stepPosition + length) % stepSize;
+    std::fill (sound.left.begin() + length, sound.left.end(), 0.0f);
+    std::fill (sound.right.begin() + length, sound.right.end(), 0.0f);
+
+    if (isLouder (sound, burst))
+    {
+        removeBadNumbers (sound);
+        sound = {};
+        reset();
+    }
+
+    const auto soundEnd = std::max (inputEnd, getEnd());
+    silentSamples = soundEnd > 0 ? length - soundEnd : silentSamples + length;
+    std::copy_n (sound.left.begin(), length, out[0] + position);
+    std::copy_n (sound.right.begin(), length, out[1] + position);
+
+    if (silentSamples > memoryLength)
     {
         asleep = true;
         reset();
     }
+
+    return length;
 }
 
 bool StereoEffect::isLouder (const Step& sound, float level) noexcept

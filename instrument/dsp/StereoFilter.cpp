@@ -119,21 +119,21 @@ void StereoFilter::updateFilter()
         filter->setParameterFrom0to1 (1, ringing);
 }
 
-void StereoFilter::processStep (Step& sound, std::size_t numSamples)
+void StereoFilter::processStep (Step& sound, StepPart part)
 {
-    if (octaves.current != octaves.target || amount.current != amount.target)
+    if (part.isFirst() && (octaves.current != octaves.target || amount.current != amount.target))
     {
-        glide.advance (octaves, numSamples);
-        glide.advance (amount, numSamples);
+        glide.advance (octaves, StepPart::whole());
+        glide.advance (amount, StepPart::whole());
         updateFilter();
     }
 
     float* const channels[] { sound.left.data(), sound.right.data() };
-    filter->process (channels, channels, numSamples);
+    filter->process (channels, channels, part.length);
 
     if (level != 1.0f)
         for (auto* channel : channels)
-            std::transform (channel, channel + numSamples, channel, [this] (float x) { return level * x; });
+            std::transform (channel, channel + part.length, channel, [this] (float x) { return level * x; });
 }
 
 } // namespace fennik

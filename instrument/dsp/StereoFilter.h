@@ -1,6 +1,5 @@
 #pragma once
 
-#include "GlideCurve.h"
 #include "StereoEffect.h"
 #include "instrument/common/StoredNumbers.h"
 
@@ -30,7 +29,7 @@ public:
 
 private:
     void settle() override;
-    void processStep (Step& sound, std::size_t numSamples) override;
+    void processStep (Step& sound, StepPart) override;
 
     /** As long as a comb's line and a decimator's longest step */
     std::size_t getMemoryLength() const override { return std::max<std::size_t> (16384, (std::size_t) (0.1f * sampleRate)); }

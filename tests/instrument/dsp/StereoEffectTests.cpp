@@ -102,17 +102,34 @@ std::unique_ptr<AudioObject> prepared (const Effect& effect)
 
 TEST (StereoEffects, SoundTheSameInAnyBlockSize)
 {
+    constexpr size_t length = 20000;
+
     for (auto& effect : effects)
     {
-        const auto expected = run (*prepared (effect), noise (20000), 512);
+        /** With its controls turned in between */
+        const auto play = [&effect] (size_t blockSize)
+        {
+            const auto unit = prepared (effect);
+            std::vector<StereoSound> parts { run (*unit, noise (length), blockSize) };
+
+            for (auto& [parameter, value] : effect.changes)
+                unit->setParameter (parameter, value);
+
+            parts.push_back (run (*unit, noise (length), blockSize));
+            return parts;
+        };
+
+        const auto expected = play (512);
 
         for (size_t blockSize : { 1u, 16u, 37u })
         {
-            const auto out = run (*prepared (effect), noise (20000), blockSize);
+            const auto parts = play (blockSize);
             float difference = 0.0f;
 
-            for (size_t i = 0; i < 20000; ++i)
-                difference = std::max (difference, std::abs (out[0][i] - expected[0][i]) + std::abs (out[1][i] - expected[1][i]));
+            for (size_t part = 0; part < parts.size(); ++part)
+                for (size_t channel = 0; channel < 2; ++channel)
+                    for (size_t i = 0; i < length; ++i)
+                        difference = std::max (difference, std::abs (parts[part][channel][i] - expected[part][channel][i]));
 
             EXPECT_LT (difference, 1e-4f) << effect.name << " " << blockSize;
         }
