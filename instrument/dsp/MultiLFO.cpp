@@ -130,6 +130,7 @@ void MultiLFO::updateFade()
 
 void MultiLFO::noteOn (std::int64_t, int, int, int retrigger, int, float, float)
 {
+    active = requested;
     const float start = stages[active][startPhase];
 
     if (start != 0.0f)

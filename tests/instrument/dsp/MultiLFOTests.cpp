@@ -255,4 +255,8 @@ TEST (MultiLFO, SelectsItsStages)
     EXPECT_EQ (lfo.getParameter (LFO::phase), -0.25f);
     start (lfo);
     EXPECT_NE (lfo.getParameter (LFO::phase), -0.25f);
+
+    lfo.setParameter (LFO::selectedStage, 1.0f);
+    start (lfo);
+    EXPECT_EQ (lfo.processSample (0.0f), 0.0f) << "a note begins in the stage that is selected by then";
 }
