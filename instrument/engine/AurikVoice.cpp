@@ -157,8 +157,11 @@ std::size_t AurikVoice::deliver (float* const* out, std::size_t position, std::s
 
     numDelivered += count;
 
-    if (numDelivered == stepSize && circuit->isOver())
+    if (! finished && numDelivered == stepSize && circuit->isOver())
+    {
         finished = true;
+        endPosition = count > 0 ? position + count : 0; // A note may end while it waits for its start.
+    }
 
     return count;
 }

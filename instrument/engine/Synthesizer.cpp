@@ -248,17 +248,22 @@ void Synthesizer::learnCost (std::size_t numSamples) noexcept
     secondsPerSample += std::min (1.0, (double) numSamples / 4096.0) * (std::min (latest, 2.0 * secondsPerSample) - secondsPerSample);
 }
 
+/** In the order in which they ended: the next note may glide from the last of them, and goes on with what its voice has left. */
 void Synthesizer::removeFinishedVoices()
 {
-    const auto isOver = [this] (Voice* voice)
+    const auto endsEarlier = [] (const Voice* a, const Voice* b)
+    { return a->isFinished() && (! b->isFinished() || a->getEndPosition() < b->getEndPosition()); };
+
+    for (;;)
     {
-        if (voice->isFinished())
-            free (*voice);
+        const auto next = std::min_element (activeVoices.begin(), activeVoices.end(), endsEarlier);
 
-        return voice->isFinished();
-    };
+        if (next == activeVoices.end() || ! (*next)->isFinished())
+            return;
 
-    activeVoices.erase (std::remove_if (activeVoices.begin(), activeVoices.end(), isOver), activeVoices.end());
+        free (**next);
+        activeVoices.erase (next);
+    }
 }
 
 void Synthesizer::free (Voice& voice)

@@ -12,6 +12,7 @@ void Voice::startNote (Sound& newSound, const NoteStart& note)
     releaseVelocity = 0.5f;
     keyDown = true;
     heldBySostenuto = releasing = stolen = finished = false;
+    endPosition = 0;
     started();
 }
 

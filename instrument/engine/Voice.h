@@ -91,6 +91,9 @@ public:
     bool isStolen() const noexcept                { return stolen; }
     bool isFinished() const noexcept              { return finished; }
 
+    /** Where it finished, in samples from the start of the stretch that was rendered last. */
+    std::size_t getEndPosition() const noexcept   { return endPosition; }
+
 protected:
     /** The new note is in getNote(), its sound in getSound(). */
     virtual void started() = 0;
@@ -99,6 +102,7 @@ protected:
     virtual void ended() {}
 
     bool finished = false;
+    std::size_t endPosition = 0;
 
 private:
     void releaseIfUnheld();

@@ -1,0 +1,86 @@
+// An export, in the longest blocks, against what was heard while the song was played.
+
+#include "PlayedInstrument.h"
+#include "instrument/model/AurikParameterManager.h"
+
+#include <gtest/gtest.h>
+
+using namespace fennik;
+using namespace SoundParameter;
+
+namespace
+{
+
+using Settings = std::vector<std::pair<int, double>>;
+
+Settings operator+ (Settings first, const Settings& others)
+{
+    first.insert (first.end(), others.begin(), others.end());
+    return first;
+}
+
+/** The whole layer through an effect as it is when it is chosen */
+Settings through (int kind)
+{
+    Settings settings { { effectMix, 1.0 }, { fxActive (0), 1.0 }, { fxType (0), kind } };
+    int number = 0;
+
+    for (const auto& row : AurikParameterManager::getEffectParameterDescriptors (kind))
+        settings.push_back ({ fx (0, number++), row.getNormalisedDefault() });
+
+    return settings;
+}
+
+class Export : public testing::Test, protected PlayedInstrument
+{
+protected:
+    /** A chord whose keys are released one after the other, a wheel that moves while the next note sounds, and a note after a rest. */
+    host::Signal play (const Settings& settings, int blockSize, double firstBeat = 0.0)
+    {
+        document = new FennikInstrumentDocument;
+        document->setValueNoUndo (arpActive, 1.0f);
+
+        for (const auto& [index, value] : Settings { { osc1Type, 4.0 }, { osc1StartPhase, 0.5 } } + settings)
+            sound().setPlainValue (index, (float) value);
+
+        load();
+        plugin.transport.isPlaying = true;
+        plugin.transport.ppqPosition = firstBeat;
+        plugin.start (48000.0, blockSize);
+
+        plugin.queueNote (1003, 9000, 60);
+        plugin.queueNote (1003, 8900, 48);
+        plugin.queueNote (19007, 12000, 55);
+        plugin.queueMidi (23456, { 0xb0, 1, 127 });
+        plugin.queueNote (110021, 12000, 50);
+        return plugin.process (125000, {}, { blockSize }).front();
+    }
+};
+
+} // namespace
+
+TEST_F (Export, SoundsAsTheSongWasPlayed)
+{
+    constexpr int phaser = 2;
+
+    const struct
+    {
+        const char* what;
+        Settings settings;
+    } cases[] {
+        { "a phaser wakes", through (phaser) },
+        { "a note glides from a chord", { { glideActive, 1.0 }, { glideRate, 0.5 } } },
+    };
+
+    for (const auto& c : cases)
+    {
+        const auto played = play (c.settings, 16);
+        const auto loudness = host::peak (host::slice (played, 110021));
+        EXPECT_GT (loudness, 0.01f) << c.what;
+
+        for (const int blockSize : { 441, 4096 })
+            EXPECT_LT (host::maxDifference (play (c.settings, blockSize), played), 1e-3f * loudness) << c.what << ", in blocks of " << blockSize;
+
+        EXPECT_LT (host::maxDifference (play (c.settings, 1024, 32.0), played), 1e-3f * loudness) << c.what << ", from bar 9";
+    }
+}
