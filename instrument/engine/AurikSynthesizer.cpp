@@ -23,6 +23,8 @@ constexpr int maxPolyphony = 256;
 
 constexpr float lowestFrequency = 4.0f;
 
+constexpr int samplesBetweenMovements = 64;
+
 /** The output goes on for so long after the last sound, until nothing is left of it. */
 constexpr double secondsToSilence = 1.0;
 
@@ -138,10 +140,13 @@ void AurikSynthesizer::followSong()
     auto& sequencer = current->getSequencer();
     sequencer.setTempo (getTimeInfo().tempo / (60.0 * sampleRate));
 
-    if ((getTimeInfo().flags & EngineTimeInfo::transportChanged) != 0)
+    const auto hasJumped = (getTimeInfo().flags & EngineTimeInfo::transportChanged) != 0;
+
+    if (hasJumped)
         sequencer.goTo (getTimeInfo().ppqPosition);
 
-    moveMacros();
+    if (hasJumped || ! current->isMovingMacros())
+        moveMacros();
 
     showInstrumentValue (InstrumentParameter::modSeqLength, (float) sequencer.getLength());
 }
@@ -158,21 +163,24 @@ void AurikSynthesizer::showInstrumentValue (int index, float value)
     reportChangedValue (instrumentId (index), current.getParameterAs0to1 ((std::size_t) index));
 }
 
-/** The recorded movement is as smooth in long blocks as in short ones. */
+/** The recorded movement goes on at the same moments however the blocks lie. */
 std::size_t AurikSynthesizer::beginStretch()
 {
-    constexpr std::size_t longestWithMovement = 128;
     const auto* current = instrument.get();
 
     if (current == nullptr || ! current->isMovingMacros())
         return Synthesizer::beginStretch();
 
-    moveMacros();
-    return longestWithMovement;
+    if (getClock() >= nextMovement)
+        moveMacros();
+
+    return std::min (Synthesizer::beginStretch(), (std::size_t) (nextMovement - getClock()));
 }
 
 void AurikSynthesizer::moveMacros()
 {
+    nextMovement = getClock() + samplesBetweenMovements;
+
     for (const auto& [macro, value] : instrument.get()->getSequencer().play())
     {
         const auto index = SoundParameter::macro ((int) macro);

@@ -135,6 +135,7 @@ private:
 
     double lastTempo = 0.0;
     bool isRecordingMacros = false;
+    std::int64_t nextMovement = 0; ///< of the macros, by the clock
     Output output;
     std::size_t samplesSinceReport = 0;
 

@@ -64,7 +64,7 @@ TEST_F (Playing, MovesMacrosAlikeInAnyBlockSize)
     };
 
     const auto expected = play (32);
-    EXPECT_LT (host::maxDifference (play (1920), expected), 0.05f * host::peak (expected));
+    EXPECT_LT (host::maxDifference (play (1920), expected), 1e-3f * host::peak (expected));
 }
 
 TEST_F (Playing, StartsNotesOnTheirSampleInAnyBlockSize)
