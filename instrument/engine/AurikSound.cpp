@@ -19,9 +19,6 @@ namespace Parameter = SoundParameter;
 namespace
 {
 
-/** Moving settings reach the effects so often, in samples, whatever the host's block. */
-constexpr std::size_t modulatedPiece = 64;
-
 constexpr int effectSlotSize = Parameter::fxActive (1) - Parameter::fxActive (0);
 constexpr int mono = 1, firstExclusiveGroup = 2;
 
@@ -208,16 +205,25 @@ void AurikSound::setParameter (std::size_t index, float value)
         case Parameter::sostenutoPedal:
         case Parameter::sostenutoPedalActive: updateSostenuto(); break;
 
-        default: updateDevice (index); break;
+        default: settingMoved ((int) index, synthesizer.getClock()); break;
     }
 }
 
-void AurikSound::updateDevice (std::size_t index)
+void AurikSound::settingMoved (int parameter, std::int64_t time)
 {
-    if (belongsToEffect (index))
-        updateEffect (index);
-    else if (belongsToArpeggiator (index))
-        updateArpeggiator();
+    const auto index = (std::size_t) parameter;
+
+    if (belongsToArpeggiator (index))
+        return updateArpeggiator();
+
+    if (! belongsToEffect (index))
+        return;
+
+    // What came before is heard as it was.
+    if (! isSilent())
+        playEffects (synthesizer.getPosition (time));
+
+    updateEffect (index);
 }
 
 void AurikSound::updateEffect (std::size_t index)
@@ -434,7 +440,7 @@ void AurikSound::setTempo (double beatsPerMinute)
         effect.setTempo (synthesizer.getSeconds ({ 1.0f, "" }));
 }
 
-void AurikSound::startBlock (std::size_t numSamples)
+void AurikSound::startBlock()
 {
     const auto wasSilent = ! std::exchange (hasPlayed, false);
 
@@ -455,12 +461,36 @@ void AurikSound::startBlock (std::size_t numSamples)
 
     if (std::exchange (hasModulationChanged, false))
         updateModulation();
+}
 
-    for (auto* voice : getVoices())
-        if (voice != getVoices().front())
-            getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
+/** A step of the layer finds its notes together, and the latest one where it will be in the next sample. */
+std::size_t AurikSound::beginStretch()
+{
+    if (layerModulation.isStepDue())
+    {
+        for (auto* voice : getVoices())
+            if (voice != getVoices().front())
+                getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
 
-    layerModulation.advance (std::exchange (samplesUnheard, numSamples), getModulationOf (getLeaderVoice()));
+        if (auto* leader = getLeaderVoice())
+            static_cast<AurikVoice*> (leader)->modulateAhead();
+    }
+
+    return layerModulation.beginStretch (getModulationOf (getLeaderVoice()));
+}
+
+void AurikSound::advanceClock (std::size_t numSamples)
+{
+    arpeggiator.advance (numSamples);
+    layerModulation.advance (synthesizer.getClock(), getModulationOf (getLeaderVoice()));
+}
+
+void AurikSound::removeVoice (Voice& voice)
+{
+    Sound::removeVoice (voice);
+
+    if (getVoices().empty())
+        layerModulation.end (synthesizer.getClock() + (std::int64_t) voice.getEndPosition(), *getModulationOf (&voice));
 }
 
 void AurikSound::updateModulation()
@@ -479,23 +509,28 @@ bool AurikSound::isRinging() const
     return std::any_of (effects.begin(), effects.end(), [] (auto& effect) { return effect.isRinging(); });
 }
 
-/** What the voices send passes through the effects and joins the dry sound. */
-void AurikSound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
+/** Lets what the voices have sent pass through the effects, up to this place in the block. */
+void AurikSound::playEffects (std::size_t end)
+{
+    if (end <= effectPosition)
+        return;
+
+    auto* const* channels = getMix();
+    float* const sent[] { channels[2] + effectPosition, channels[3] + effectPosition };
+
+    for (auto& effect : effects)
+        effect.process (sent, end - effectPosition);
+
+    effectPosition = end;
+}
+
+/** What comes out of the effects joins the dry sound. */
+void AurikSound::processMix (float* const* out, std::size_t numSamples)
 {
     hasPlayed = true;
-    samplesUnheard = 0;
-
-    const auto longestPiece = layerModulation.movesSettings() ? modulatedPiece : numSamples;
-
-    for (std::size_t position = 0; position < numSamples; position += longestPiece)
-    {
-        const auto length = std::min (longestPiece, numSamples - position);
-        float* const sent[] { channels[2] + position, channels[3] + position };
-        layerModulation.advance (length, getModulationOf (getLeaderVoice()));
-
-        for (auto& effect : effects)
-            effect.process (sent, length);
-    }
+    playEffects (numSamples);
+    effectPosition = 0;
+    auto* const* channels = getMix();
 
     for (std::size_t channel = 0; channel < 2; ++channel)
     {

@@ -84,7 +84,6 @@ public:
     bool takeNoteOff (int note) override         { return arpeggiator.noteOff (note); }
     double getTimeOfOwnEvent() const override    { return arpeggiator.getTimeOfNextEvent(); }
     void playOwnEvent() override                 { arpeggiator.playNextEvent(); }
-    void advanceClock (std::size_t numSamples) override    { arpeggiator.advance (numSamples); }
     void releaseAllNotes (int channel) override;
     void forgetNotes() override;
 
@@ -104,7 +103,10 @@ public:
     bool isMuted() const override;
     void updateGate() override;
 
-    void startBlock (std::size_t numSamples) override;
+    void startBlock() override;
+    std::size_t beginStretch() override;
+    void advanceClock (std::size_t numSamples) override;
+    void removeVoice (Voice&) override;
     void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) override;
 
     /** Between blocks, as often as displays need it. */
@@ -113,10 +115,10 @@ public:
 private:
     void provideDelayLines();
     bool isRinging() const override;
-    void processMix (float* const* channels, float* const* out, std::size_t numSamples) override;
-    void updateDevice (std::size_t index);
+    void processMix (float* const* out, std::size_t numSamples) override;
+    void playEffects (std::size_t end);
     void updateEffect (std::size_t index);
-    void settingMoved (int parameter) override    { updateDevice ((std::size_t) parameter); }
+    void settingMoved (int parameter, std::int64_t time) override;
     void updateModulation();
     void reportLfo (int number);
     float limitSlot (int lfo, float blend) const;
@@ -136,7 +138,7 @@ private:
     std::array<HandOver<MultiSample>, numOscillators> samples;
     std::array<EffectSlot, 4> effects;
     bool hasPlayed = false; ///< in the last block
-    std::size_t samplesUnheard = 0; ///< that the layer's modulation has not lived through
+    std::size_t effectPosition = 0; ///< up to which they have played in this block
     std::array<PeakMeter, 2> meters;
 
     HandOver<DelayLines> delayLines;

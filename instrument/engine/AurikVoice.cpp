@@ -81,6 +81,12 @@ void AurikVoice::fadeOut()
 
 void AurikVoice::ended() { circuit->end(); }
 
+void AurikVoice::modulateAhead()
+{
+    if (samplesUntilStart == 0 && numDelivered == stepSize && ! finished)
+        circuit->getModulation().advanceAhead();
+}
+
 //==============================================================================
 void AurikVoice::render (Voice* const* voices, int count, float* const* out, std::size_t numSamples)
 {

@@ -32,6 +32,9 @@ public:
     float getLevel() const override;
     float getPitch() const override;
 
+    /** Lets its modulation be that of the next sample, for the layer to follow, though that isn't rendered yet. */
+    void modulateAhead();
+
     /** Of a voice that plays, or has just ended */
     VoiceModulation& getModulation() noexcept { return circuit->getModulation(); }
 

@@ -1,6 +1,10 @@
 #include "instrument/engine/LayerModulation.h"
 
+#include "instrument/engine/AurikSynthesizer.h"
+
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 namespace fennik
 {
@@ -30,22 +34,58 @@ bool LayerModulation::dependsOn (std::size_t parameter) noexcept
 void LayerModulation::updatePlan (bool isWatched)
 {
     ModulationSource::Set wanted;
-    isNeeded = isWatched;
+    auto hasMonophonicLfo = false;
 
     for (int i = 0; i < ModulationPlan::numLfos; ++i)
     {
-        const auto isMono = values[(std::size_t) Parameter::lfoMonoActive (i)] >= 0.5f;
-        isNeeded = isNeeded || isMono;
+        hasMonophonicLfo = hasMonophonicLfo || isMonophonic (i);
 
-        if (isMono || isWatched)
+        if (isWatched || isMonophonic (i))
             wanted.add (ModulationSource::lfo (i));
     }
 
     plan.update (values, ModulationPlan::Scope::layer, wanted);
 
     const auto& destinations = plan.getDestinations();
-    isMovingSettings = std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return ModulationPlan::isInLayer (d.parameter); });
-    isNeeded = isNeeded || isMovingSettings;
+    const auto movesSettings = std::any_of (destinations.begin(), destinations.end(), [] (auto& d) { return ModulationPlan::isInLayer (d.parameter); });
+
+    if (! isNeeded) // until now
+        nextStep = synthesizer.getClock();
+
+    isNeeded = isWatched || hasMonophonicLfo || movesSettings;
+    keepsPace = hasToKeepPace();
+}
+
+/** An arpeggio decides when notes begin, notes share LFOs and envelopes with their layer, and they keep together by its steps where a
+    monophonic LFO runs otherwise in each. All else can be worked out after them. */
+bool LayerModulation::hasToKeepPace() const noexcept
+{
+    const auto modulators = ModulationSource::getModulators();
+    auto shares = false, movesEffects = false;
+
+    for (int i = 0; i < ModulationPlan::numLfos; ++i)
+    {
+        shares = shares || isMonophonic (i);
+
+        if (isMonophonic (i) && plan.isLfoModulated (i))
+            return true;
+    }
+
+    for (int i = 0; i <= ModulationPlan::numEnvelopes; ++i)
+        shares = shares || (plan.getNeededSources().has (ModulationSource::env1 + i) && isShared (i));
+
+    for (const auto& destination : plan.getDestinations())
+    {
+        if (! ModulationPlan::isInLayer (destination.parameter) || ! destination.sources.overlaps (modulators))
+            continue;
+
+        if (destination.parameter >= Parameter::arpActive)
+            return true;
+
+        movesEffects = true;
+    }
+
+    return shares && movesEffects;
 }
 
 ModulationSource::Set LayerModulation::getSharedEnvelopes() const noexcept
@@ -53,7 +93,7 @@ ModulationSource::Set LayerModulation::getSharedEnvelopes() const noexcept
     ModulationSource::Set shared;
 
     for (int i = 0; i < ModulationPlan::numEnvelopes; ++i)
-        if (plan.needsEnvelope (i) && values[(std::size_t) Parameter::envTrigger (i)] >= 1.0f)
+        if (plan.needsEnvelope (i) && isShared (i))
             shared.add (ModulationSource::env1 + i);
 
     return shared;
@@ -67,27 +107,59 @@ void LayerModulation::start (const NoteStart& note)
     if (! modulation.has_value())
         modulation.emplace (synthesizer, sampleRate, static_cast<VoiceModulation::Listener&> (*this));
 
+    present = synthesizer.getClock();
     modulation->start (values, plan, note, { &*modulation, false, false });
+    samplesAhead += std::exchange (nextStep, present) - present;
 }
 
-void LayerModulation::advance (std::size_t numSamples, const VoiceModulation* leader)
+void LayerModulation::end (std::int64_t time, const VoiceModulation& note)
+{
+    if (! isNeeded || ! modulation.has_value())
+        return;
+
+    advance (time, &note);
+    modulation->takeMonophonicLfos (note);
+    nextStep += std::exchange (samplesAhead, 0);
+}
+
+bool LayerModulation::isStepDue() const noexcept { return keepsPace && nextStep <= synthesizer.getClock(); }
+
+std::size_t LayerModulation::beginStretch (const VoiceModulation* leader)
 {
     if (! isNeeded)
-        return;
+        return std::numeric_limits<std::size_t>::max();
 
     if (! modulation.has_value())
         start ({});
 
-    modulation->accompany (leader);
+    present = synthesizer.getClock();
 
-    for (samplesLeft += numSamples; samplesLeft >= VoiceModulation::stepSize; samplesLeft -= VoiceModulation::stepSize)
-        modulation->advance();
+    if (isStepDue())
+        makeStep (leader);
+    else
+        modulation->followControllers();
+
+    return keepsPace ? (std::size_t) (nextStep - present) : std::numeric_limits<std::size_t>::max();
+}
+
+void LayerModulation::advance (std::int64_t time, const VoiceModulation* leader)
+{
+    while (isNeeded && nextStep < time)
+        makeStep (leader);
+}
+
+void LayerModulation::makeStep (const VoiceModulation* leader)
+{
+    present = nextStep;
+    modulation->accompany (leader);
+    modulation->advance();
+    nextStep += (std::int64_t) VoiceModulation::stepSize;
 }
 
 void LayerModulation::parameterMoved (int parameter)
 {
     if (ModulationPlan::isInLayer (parameter))
-        listener.settingMoved (parameter);
+        listener.settingMoved (parameter, present);
 }
 
 } // namespace fennik

@@ -33,6 +33,17 @@ public:
 private:
     std::uint64_t bits[2] {};
 };
+
+inline Set getModulators() noexcept
+{
+    Set modulators;
+
+    for (int source = 0; source < count; ++source)
+        if (isModulator (source))
+            modulators.add (source);
+
+    return modulators;
+}
 }
 
 /** What a layer's modulation matrix comes down to: which parameters move, by what, and which modulators must run for it.

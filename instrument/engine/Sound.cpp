@@ -205,19 +205,19 @@ void Sound::addToMix (const float* const* channels, std::size_t position, std::s
 
 bool Sound::finishBlock (float* const* out, std::size_t numSamples)
 {
-    if (isMixEmpty && ! isRinging())
+    if (isSilent())
         return false;
 
-    processMix (mix.getArrayOfWritePointers(), out, numSamples);
+    processMix (out, numSamples);
     mix.clear (0, (int) numSamples);
     isMixEmpty = true;
     return true;
 }
 
-void Sound::processMix (float* const* channels, float* const* out, std::size_t numSamples)
+void Sound::processMix (float* const* out, std::size_t numSamples)
 {
     for (int channel = 0; channel < numChannels; ++channel)
-        juce::FloatVectorOperations::add (out[channel % 2], channels[channel], (int) numSamples);
+        juce::FloatVectorOperations::add (out[channel % 2], getMix()[channel], (int) numSamples);
 }
 
 } // namespace fennik

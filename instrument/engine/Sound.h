@@ -91,7 +91,7 @@ public:
     Voice* getLeaderVoice() const noexcept          { return leaderVoice; }
 
     /** Called by a voice that ends. */
-    void removeVoice (Voice&);
+    virtual void removeVoice (Voice&);
 
     //==============================================================================
     virtual bool isSolo() const                     { return false; }
@@ -105,7 +105,10 @@ public:
     virtual void setTempo (double beatsPerMinute) {}
 
     /** Before the events and voices of a block. */
-    virtual void startBlock (std::size_t numSamples) {}
+    virtual void startBlock() {}
+
+    /** Before a stretch between events: the sound moves what moves by itself, and answers for how many samples it may then stay. */
+    virtual std::size_t beginStretch()              { return std::numeric_limits<std::size_t>::max(); }
 
     /** Time passes, also in a sound that is silent. Called between events. */
     virtual void advanceClock (std::size_t numSamples) {}
@@ -126,8 +129,17 @@ protected:
     /** Whether the sound has more to say though no voice of it sounds. */
     virtual bool isRinging() const                  { return false; }
 
-    /** Adds the four channels to the left and right output, and may use them up on the way. */
-    virtual void processMix (float* const* channels, float* const* out, std::size_t numSamples);
+    bool isSilent() const                           { return isMixEmpty && ! isRinging(); }
+
+    /** What its voices have rendered in this block so far. It is passed on after this, also when they have been silent. */
+    float* const* getMix()
+    {
+        isMixEmpty = false;
+        return mix.getArrayOfWritePointers();
+    }
+
+    /** Adds the mix of the voices to the left and right output, and may use it up on the way. */
+    virtual void processMix (float* const* out, std::size_t numSamples);
 
 private:
     struct HeldNote

@@ -96,23 +96,23 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
         welcome (*voice);
 
     for (auto& sound : *sounds)
-        sound->startBlock (numSamples);
+        sound->startBlock();
 
     MIDIMessage event;
     events.rewind();
 
     for (std::size_t position = 0;;)
     {
-        const auto next = findNextEvent (events, position, numSamples, event);
+        auto next = findNextEvent (events, position, numSamples, event);
 
         if (next.position > position)
         {
-            const auto length = std::min (next.position - position, beginStretch());
-            renderVoices (position, length);
-            clock += (std::int64_t) length;
+            const auto longest = beginStretch();
+            next = findNextEvent (events, position, numSamples, event); // What has moved may bring it nearer.
+            const auto length = std::min (next.position - position, longest);
 
-            for (auto& sound : *sounds)
-                sound->advanceClock (length);
+            if (length > 0)
+                renderStretch (position, length);
 
             position += length;
 
@@ -141,7 +141,28 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
     askForVoices();
 
     const auto isFading = addFarewell (out, numSamples);
-    return finishSounds (out, numSamples) || isFading;
+    const auto haveSounded = finishSounds (out, numSamples);
+    blockStart = clock;
+    return haveSounded || isFading;
+}
+
+void Synthesizer::renderStretch (std::size_t position, std::size_t numSamples)
+{
+    renderVoices (position, numSamples);
+    clock += (std::int64_t) numSamples;
+
+    for (auto& sound : *sounds)
+        sound->advanceClock (numSamples);
+}
+
+std::size_t Synthesizer::beginStretch()
+{
+    auto longest = std::numeric_limits<std::size_t>::max();
+
+    for (auto& sound : *sounds)
+        longest = std::min (longest, sound->beginStretch());
+
+    return longest;
 }
 
 bool Synthesizer::addFarewell (float* const* out, std::size_t numSamples)

@@ -18,9 +18,9 @@ namespace fennik
 /** Plays notes on sounds: it hands MIDI to them at its exact sample, lends them voices, and mixes what these render.
 
     How a block travels:
-    1. Events cut it into stretches. In each, the voices of every sound render in groups of up to eight, on several processors if
-       one would take too long. A group writes to a buffer of its own, and the groups are added up in a fixed order, so that the
-       result is the same whoever rendered what.
+    1. Events cut it into stretches, and so do sounds whose settings move with their notes. In each, the voices of every sound
+       render in groups of up to eight, on several processors if one would take too long. A group writes to a buffer of its own, and
+       the groups are added up in a fixed order, so that the result is the same whoever rendered what.
     2. Then the clocks of the sounds advance, and the event goes to the sounds that want it: from the host to all, from a sound's
        own source (its arpeggiator) to that sound.
     3. At the end every sound that has something to say passes its mix on, through its effects, to the output. Which of the four
@@ -68,6 +68,9 @@ public:
     /** Samples since the synthesizer was made, up to the event that is being played. */
     std::int64_t getClock() const noexcept                { return clock; }
 
+    /** Where in the block a time on the clock is, in samples. */
+    std::size_t getPosition (std::int64_t time) const noexcept    { return (std::size_t) (time - blockStart); }
+
     virtual void setTempo (double beatsPerMinute);
 
     void noteOn (std::int64_t source, int channel, int note, int retrigger, int tag, float pitchOffset, float velocity) override;
@@ -113,7 +116,7 @@ public:
 protected:
     /** Before a stretch of a block is rendered: the place to move what moves by itself. Answers for how many samples it may then
         stay. */
-    virtual std::size_t beginStretch()                    { return std::numeric_limits<std::size_t>::max(); }
+    virtual std::size_t beginStretch();
 
     /** Ends every note at once. */
     void endAllVoices();
@@ -149,6 +152,7 @@ private:
     };
 
     NextEvent findNextEvent (const MIDIBuffer& events, std::size_t position, std::size_t numSamples, MIDIMessage&);
+    void renderStretch (std::size_t position, std::size_t numSamples);
     void renderVoices (std::size_t position, std::size_t numSamples);
     int getNumHelpersNeeded() const noexcept;
     void learnCost (std::size_t numSamples) noexcept;
@@ -166,7 +170,7 @@ private:
     void askForVoices();
 
     EngineTimeInfo timeInfo;
-    std::int64_t clock = 0;
+    std::int64_t clock = 0, blockStart = 0;
 
     std::vector<std::unique_ptr<Voice>> voices;
     std::vector<Voice*> activeVoices;

@@ -48,7 +48,7 @@ public:
     std::size_t getNumOutputs() const noexcept            { return numOutputs; }
 
     /** Whether nothing of the note is left to be heard. */
-    bool isOver() const                                   { return modulation.getAmplitude().isOver(); }
+    bool isOver() const                                   { return modulation.getAmplitude().isOver() && ! modulation.isAhead(); }
 
     VoiceModulation& getModulation() noexcept             { return modulation; }
     const VoiceModulation& getModulation() const noexcept { return modulation; }

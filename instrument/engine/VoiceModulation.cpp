@@ -88,7 +88,7 @@ void VoiceModulation::start (const ParameterValues& newValues, const ModulationP
     plan = &newPlan;
     note = newNote;
     numSteps = 0;
-    isReleased = false;
+    isReleased = hasAdvanced = false;
 
     if (getSetValue (Parameter::glideLegato) >= 0.5f && ! note.legato)
         note.glideStart = (float) note.note + note.pitchOffset;
@@ -215,8 +215,20 @@ void VoiceModulation::startLfo (int number, const VoiceModulation* previous)
 void VoiceModulation::joinMonophonicLfos (const VoiceModulation& other)
 {
     for (int i = 0; i < numLfos; ++i)
-        if (const auto* lfo = other.findLfo (i); lfo != nullptr && findLfo (i) != nullptr && isMonophonic (i) && plan->isLfoModulated (i))
-            followLfo (i, *lfo);
+        if (isMonophonic (i) && plan->isLfoModulated (i))
+            takeMonophonicLfo (i, other);
+}
+
+void VoiceModulation::takeMonophonicLfos (const VoiceModulation& other)
+{
+    for (int i = 0; i < numLfos; ++i)
+        takeMonophonicLfo (i, other);
+}
+
+void VoiceModulation::takeMonophonicLfo (int number, const VoiceModulation& other)
+{
+    if (const auto* lfo = other.findLfo (number); lfo != nullptr && findLfo (number) != nullptr && isMonophonic (number))
+        followLfo (number, *lfo);
 }
 
 void VoiceModulation::followLfo (int number, const MultiLFO& other)
@@ -277,7 +289,19 @@ void VoiceModulation::release (float velocity)
 }
 
 //==============================================================================
-void VoiceModulation::advance()
+void VoiceModulation::advanceAhead()
+{
+    advance();
+    hasAdvanced = true;
+}
+
+void VoiceModulation::followControllers()
+{
+    followLayer();
+    followRoutes();
+}
+
+void VoiceModulation::followLayer()
 {
     const auto isPlanNew = followPlan();
     followValues();
@@ -287,7 +311,14 @@ void VoiceModulation::advance()
         makeModulators();
         startModulators ({});
     }
+}
 
+void VoiceModulation::advance()
+{
+    if (std::exchange (hasAdvanced, false))
+        return;
+
+    followLayer();
     advanceAmplitude();
 
     if (glide.getParameter (RampDown::current) > 0.0f)

@@ -57,6 +57,13 @@ public:
     /** Runs for a step. */
     void advance();
 
+    /** Runs for the next step already now, for those who follow this note. */
+    void advanceAhead();
+    bool isAhead() const noexcept                          { return hasAdvanced; }
+
+    /** Takes what controllers and the matrix have moved, without letting time pass. */
+    void followControllers();
+
     void release (float velocity);
 
     /** Lets the amplitude fall to silence within 10 ms. */
@@ -68,6 +75,9 @@ public:
 
     /** Keeps monophonic LFOs together with those of another note of the layer, where modulation makes them run differently. */
     void joinMonophonicLfos (const VoiceModulation&);
+
+    /** Goes on with the monophonic LFOs of a note that ends. */
+    void takeMonophonicLfos (const VoiceModulation&);
 
     //==============================================================================
     /** What the layer has set for a parameter, and what modulation adds to it. */
@@ -96,6 +106,7 @@ public:
 private:
     static constexpr int numLfos = ModulationPlan::numLfos, numModifiers = ModulationPlan::numModifiers;
 
+    void followLayer();
     void followValues();
     bool followPlan();
     void followRoutes();
@@ -112,6 +123,7 @@ private:
     void makeModulators();
     void startModulators (const Previous&);
     void startLfo (int number, const VoiceModulation* previous);
+    void takeMonophonicLfo (int number, const VoiceModulation& other);
     void followLfo (int number, const MultiLFO& other);
     void advanceAmplitude();
     void advanceLfo (int number);
@@ -156,7 +168,7 @@ private:
     NoteStart note;
     float pitch = 60.0f;
     unsigned numSteps = 0;
-    bool isReleased = false;
+    bool isReleased = false, hasAdvanced = false;
 
     std::array<float, ModulationSource::count> sources {};
     ModulationSource::Set movedSources; ///< since the routes were last followed

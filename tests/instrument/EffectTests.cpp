@@ -140,7 +140,7 @@ TEST_F (Effects, MoveAlikeInAnyBlockSize)
     sound().setPlainValue (SoundParameter::assignDepth (20), 0.6);
 
     const auto expected = play (4800, 64), inLongBlocks = play (4800, 960);
-    EXPECT_LT (host::maxDifference (inLongBlocks, expected), 0.02f * host::peak (expected));
+    EXPECT_LT (host::maxDifference (inLongBlocks, expected), 1e-3f * host::peak (expected));
 }
 
 TEST_F (Effects, RingOutIntoSilence)

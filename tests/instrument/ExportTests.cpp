@@ -1,6 +1,7 @@
 // An export, in the longest blocks, against what was heard while the song was played.
 
 #include "PlayedInstrument.h"
+#include "instrument/engine/ModulationPlan.h"
 #include "instrument/model/AurikParameterManager.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +18,11 @@ Settings operator+ (Settings first, const Settings& others)
 {
     first.insert (first.end(), others.begin(), others.end());
     return first;
+}
+
+Settings assign (int slot, int source, int destination, double depth)
+{
+    return { { assignSource1 (slot), source }, { assignSource2 (slot), ModulationSource::max }, { assignDestination (slot), destination }, { assignDepth (slot), depth } };
 }
 
 /** The whole layer through an effect as it is when it is chosen */
@@ -61,14 +67,20 @@ protected:
 
 TEST_F (Export, SoundsAsTheSongWasPlayed)
 {
-    constexpr int phaser = 2;
+    enum { phaser = 2, filter = 4 };
+    const auto cutoff = fx (0, SoundFilterParameter::cutoff);
+    const Settings closedFilter = through (filter) + Settings { { cutoff, 0.3 } };
 
     const struct
     {
         const char* what;
         Settings settings;
     } cases[] {
+        { "an envelope opens an effect", closedFilter + assign (20, ModulationSource::env1, cutoff, 0.8) },
+        { "an envelope that notes share opens an effect", closedFilter + assign (20, ModulationSource::env4, cutoff, 0.8) + Settings { { envTrigger (3), 2.0 } } },
+        { "a wheel opens an effect", closedFilter + assign (20, ModulationSource::modWheel, cutoff, 0.8) },
         { "a phaser wakes", through (phaser) },
+        { "an LFO moves the arpeggio's clock", Settings { { arpActive, 1.0 }, { arpClock, 8.5 / 36.0 }, { lfo1StartPhase1, 0.4 }, { lfo1Rate1, 0.6 } } + assign (20, ModulationSource::lfo1, arpClock, 0.4) },
         { "a note glides from a chord", { { glideActive, 1.0 }, { glideRate, 0.5 } } },
     };
 
