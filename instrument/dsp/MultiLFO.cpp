@@ -140,7 +140,7 @@ void MultiLFO::noteOn (std::int64_t, int, int, int retrigger, int, float, float)
 
     delayCounter = (std::uint64_t) std::max (0.0f, parameters[delay] * parameters[timeScale] * blockRate);
     fadeLevel = parameters[fade] > 0.0f ? 0.0f : 1.0f;
-    lastSongPosition = -1.0;
+    lastSongPosition.reset();
     isDirty = true;
 }
 
@@ -217,22 +217,24 @@ void MultiLFO::updateShape()
     }
 }
 
-/** Positions are those of whole blocks, and a step need not begin where a block does: the phase stays where that explains the
-    difference, so that no cycle begins twice. */
+/** A note begins at its place in the song. After that the phase stays where a step explains the difference, as hosts round their
+    positions: no cycle begins twice. */
 void MultiLFO::followSong (double phaseStep)
 {
     const auto& stage = stages[active];
+    const double position = transport->ppqPosition + songOffset;
 
     if (parameters[songLock] == 0.0f || stage[startPhase] == 0.0f || (transport->flags & EngineTimeInfo::playing) == 0
-        || transport->ppqPosition == lastSongPosition)
+        || position == lastSongPosition)
         return;
 
-    lastSongPosition = transport->ppqPosition;
+    const bool isNew = ! lastSongPosition.has_value();
+    lastSongPosition = position;
 
-    const double cycles = stage[startPhase] + lastSongPosition * 24.0 / stage[clockLength] * parameters[rateMultiplier];
+    const double cycles = stage[startPhase] + position * 24.0 / stage[clockLength] * parameters[rateMultiplier];
     const double songPhase = wrapped (currentShape <= Shape::sine ? 2.0 * cycles : 2.0 * cycles - 1.0);
 
-    if (std::abs (wrapped (songPhase - currentPhase)) > phaseStep)
+    if (isNew || std::abs (wrapped (songPhase - currentPhase)) > phaseStep)
         currentPhase = songPhase;
 }
 

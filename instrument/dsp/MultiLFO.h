@@ -3,6 +3,8 @@
 #include "AudioObject.h"
 #include "instrument/common/EngineTimeInfo.h"
 
+#include <optional>
+
 namespace fennik
 {
 
@@ -69,6 +71,9 @@ public:
     /** Where the tempo and the song position are. Not owned; without one, the tempo is 120. */
     void setTransportSource (const EngineTimeInfo* source) { transport = source; }
 
+    /** By how many quarter notes the next call is later than the transport's position, which is that of a whole block. */
+    void setSongOffset (double quarterNotes) { songOffset = quarterNotes; }
+
     /** The calls that are left until it starts. */
     std::uint64_t getDelayCounter() const { return delayCounter; }
     void setDelayCounter (std::uint64_t numCalls) { delayCounter = numCalls; }
@@ -122,7 +127,8 @@ private:
     float fadeLevel = 1.0f, fadeStep = 0.0f;
 
     const EngineTimeInfo* transport = nullptr;
-    double lastSongPosition = -1.0;
+    double songOffset = 0.0;
+    std::optional<double> lastSongPosition; ///< since the note began
 };
 
 } // namespace fennik

@@ -109,11 +109,12 @@ void AurikSynthesizer::renderNextBlock (const float* const*, float* const* out, 
 void AurikSynthesizer::updateTempo()
 {
     auto* current = instrument.get();
+    auto& tempo = getTimeInfo().tempo;
+    songTempo = tempo;
 
     if (current == nullptr)
         return;
 
-    auto& tempo = getTimeInfo().tempo;
     const auto followsHost = current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && tempo > 0.0;
 
     if (! followsHost)

@@ -94,6 +94,9 @@ public:
     /** How long a division lasts at the tempo of the moment. */
     float getSeconds (const TempoDivision&) const noexcept;
 
+    /** How far the host's song goes from the start of the block to this time on the clock, in quarter notes. */
+    double getSongOffset (std::int64_t time) const noexcept    { return (double) getPosition (time) * songTempo / (60.0 * sampleRate); }
+
 private:
     /** For the output and its meters, which rest when nothing has sounded for a while. */
     struct Output
@@ -134,6 +137,7 @@ private:
     bool isInstrumentOutdated = false;
 
     double lastTempo = 0.0;
+    double songTempo = 0.0; ///< the host's, also where the instrument has its own
     bool isRecordingMacros = false;
     std::int64_t nextMovement = 0; ///< of the macros, by the clock
     Output output;

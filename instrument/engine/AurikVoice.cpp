@@ -59,16 +59,23 @@ void AurikVoice::started()
 
     circuit->start (layer, note, previous);
 
-    if (goesOn)
-        return;
+    if (! goesOn)
+    {
+        samplesUntilStart = getTriggerDelay();
+        numDelivered = stepSize;
+    }
 
-    const auto& values = layer.getValues();
+    circuit->getModulation().setNextStep (synthesizer.getClock() + (std::int64_t) (samplesUntilStart + stepSize - numDelivered));
+}
+
+std::size_t AurikVoice::getTriggerDelay() const
+{
+    const auto& values = static_cast<AurikSound&> (*getSound()).getValues();
     const auto delay = values[Parameter::triggerDelayClockActive] >= 0.5f
                            ? synthesizer.getSeconds (getTempoDivision (delayDivisions, values[Parameter::triggerDelayClock]))
                            : values[Parameter::triggerDelayTime]; // in seconds, and its text says so
 
-    samplesUntilStart = (std::size_t) (std::max (0.0f, delay) * sampleRate);
-    numDelivered = stepSize;
+    return (std::size_t) (std::max (0.0f, delay) * sampleRate);
 }
 
 void AurikVoice::released() { circuit->getModulation().release (getReleaseVelocity()); }

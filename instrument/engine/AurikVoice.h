@@ -48,6 +48,7 @@ private:
     void fadeOut() override;
     void ended() override;
 
+    std::size_t getTriggerDelay() const;
     std::size_t wait (std::size_t numSamples);
     std::size_t deliver (float* const* out, std::size_t position, std::size_t numSamples);
 

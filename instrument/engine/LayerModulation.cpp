@@ -152,6 +152,7 @@ void LayerModulation::makeStep (const VoiceModulation* leader)
 {
     present = nextStep;
     modulation->accompany (leader);
+    modulation->setNextStep (present);
     modulation->advance();
     nextStep += (std::int64_t) VoiceModulation::stepSize;
 }

@@ -335,6 +335,7 @@ void VoiceModulation::advance()
     runModifiers();
     followRoutes();
     ++numSteps;
+    nextStep += (std::int64_t) stepSize;
 }
 
 void VoiceModulation::advanceAmplitude()
@@ -369,11 +370,16 @@ void VoiceModulation::advanceLfo (int number)
     const auto source = ModulationSource::lfo (number);
     const auto* leading = leader != nullptr && isMonophonic (number) ? leader->findLfo (number) : nullptr;
 
-    if (leading == nullptr)
-        return setSource (source, lfo.processSample (0.0f));
+    if (leading != nullptr)
+    {
+        followLfo (number, *leading);
+        return setSource (source, leader->getSource (source));
+    }
 
-    followLfo (number, *leading);
-    setSource (source, leader->getSource (source));
+    if (isMonophonic (number))
+        lfo.setSongOffset (synthesizer.getSongOffset (nextStep));
+
+    setSource (source, lfo.processSample (0.0f));
 }
 
 void VoiceModulation::updatePitch (float glidePosition)

@@ -54,6 +54,9 @@ public:
     /** Gives modifiers that delay their memory, with which they start anew in the next step. Null when there is none. */
     void setDelayLines (DelayLines*, int voiceNumber) noexcept;
 
+    /** When the next step begins, by the synthesizer's clock. */
+    void setNextStep (std::int64_t time) noexcept          { nextStep = time; }
+
     /** Runs for a step. */
     void advance();
 
@@ -167,6 +170,7 @@ private:
 
     NoteStart note;
     float pitch = 60.0f;
+    std::int64_t nextStep = 0;
     unsigned numSteps = 0;
     bool isReleased = false, hasAdvanced = false;
 

@@ -70,6 +70,7 @@ TEST_F (Export, SoundsAsTheSongWasPlayed)
     enum { phaser = 2, filter = 4 };
     const auto cutoff = fx (0, SoundFilterParameter::cutoff);
     const Settings closedFilter = through (filter) + Settings { { cutoff, 0.3 } };
+    const Settings gate { { lfoMonoActive (0), 1.0 }, { lfoClockActive (0), 1.0 }, { lfo1Shape1, 2.0 }, { lfo1ClockRate1, 7.5 / 36.0 }, { lfo1StartPhase1, 1.0 } };
 
     const struct
     {
@@ -81,6 +82,7 @@ TEST_F (Export, SoundsAsTheSongWasPlayed)
         { "a wheel opens an effect", closedFilter + assign (20, ModulationSource::modWheel, cutoff, 0.8) },
         { "a phaser wakes", through (phaser) },
         { "an LFO moves the arpeggio's clock", Settings { { arpActive, 1.0 }, { arpClock, 8.5 / 36.0 }, { lfo1StartPhase1, 0.4 }, { lfo1Rate1, 0.6 } } + assign (20, ModulationSource::lfo1, arpClock, 0.4) },
+        { "a gate is locked to the song", gate + assign (20, ModulationSource::lfo1, volume, 0.8) },
         { "a note glides from a chord", { { glideActive, 1.0 }, { glideRate, 0.5 } } },
     };
 
