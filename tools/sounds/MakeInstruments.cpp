@@ -221,6 +221,7 @@ struct Loudness
 class Listener final : private EngineListener
 {
 public:
+    /** On the average of some chords: what an instrument draws at random may make one of them louder by many decibels. */
     Loudness measure (InstrumentDocument& document)
     {
         AurikSynthesizer synthesizer (*this);
@@ -228,17 +229,36 @@ public:
         synthesizer.documentChanged (document);
         synthesizer.swapInPendingInstrument();
 
+        constexpr int numChords = 12;
+        double level = 1.0e-12, peak = 1.0e-6;
+
+        for (int i = 0; i < numChords; ++i)
+        {
+            const auto [chordLevel, chordPeak] = playChord (synthesizer);
+            level += chordLevel / numChords;
+            peak += chordPeak / numChords;
+        }
+
+        return { (float) (10.0 * std::log10 (level)), (float) (20.0 * std::log10 (peak)) };
+    }
+
+private:
+    /** Two seconds and their end. Answers with the energy of the loudest moment, and the highest sample. */
+    static std::pair<double, float> playChord (AurikSynthesizer& synthesizer)
+    {
+        constexpr std::size_t window = 4 * blocksPerSecond / 10;
         MIDIBufferImplementation notes, nothing;
         notes.setCapacity (16);
-        std::array<float, blockSize> left {}, right {};
+        std::array<float, blockSize> left, right;
         std::vector<double> energies;
-        float peak = 1.0e-6f;
+        double loudest = 0.0;
+        float peak = 0.0f;
 
-        for (int block = 0; block < 6 * blocksPerSecond; ++block)
+        for (int block = 0; block < 3 * blocksPerSecond; ++block)
         {
             for (int note : { 48, 55, 64 })
-                if (const int event = block % (3 * blocksPerSecond); event == 0 || event == 2 * blocksPerSecond)
-                    notes.addEvent ({ 0, event == 0 ? 0x90 : 0x80, note, 100, MIDIMessage::noPitchOffset, 0.0 });
+                if (block == 0 || block == 2 * blocksPerSecond)
+                    notes.addEvent ({ 0, block == 0 ? 0x90 : 0x80, note, 100, MIDIMessage::noPitchOffset, 0.0 });
 
             left.fill (0.0f);
             right.fill (0.0f);
@@ -255,17 +275,14 @@ public:
             }
 
             energies.push_back (energy);
+
+            if (energies.size() >= window)
+                loudest = std::max (loudest, std::accumulate (energies.end() - (long) window, energies.end(), 0.0) / window);
         }
 
-        constexpr std::size_t window = 4 * blocksPerSecond / 10;
-        double loudest = 1.0e-12;
-        for (std::size_t i = 0; i + window <= energies.size(); ++i)
-            loudest = std::max (loudest, std::accumulate (energies.begin() + (long) i, energies.begin() + (long) (i + window), 0.0) / window);
-
-        return { (float) (10.0 * std::log10 (loudest)), 20.0f * std::log10 (peak) };
+        return { loudest, peak };
     }
 
-private:
     static constexpr std::size_t blockSize = 480;
     static constexpr float sampleRate = 48000.0f;
     static constexpr int blocksPerSecond = 100;
