@@ -18,7 +18,7 @@ function (add_effect path)
     add_custom_command (OUTPUT ${archive}
         COMMAND preset_archive ${plugin_name} ${presets} ${archive}
         DEPENDS preset_archive ${presets}
-        COMMENT "Packing the factory presets of ${plugin_name}")
+        COMMENT "Packing the factory presets of ${plugin_name}" VERBATIM)
     embed_data (${plugin_name} NAMESPACE PresetData FILES ${archive})
 
     set_property (GLOBAL APPEND PROPERTY EFFECTS ${plugin_name})

@@ -95,7 +95,7 @@ TEST (Facts, EveryPluginTellsTheHostWhatItIs)
 TEST (Facts, NothingButTheEntryPointsIsExported)
 {
     for (const auto& name : builtPlugins())
-        EXPECT_EQ (outputOf ("nm -D --defined-only -f posix '" + pluginFolder() + "/" + name + ".so' | cut -d' ' -f1 | sort"),
+        EXPECT_EQ (outputOf ("nm -D --defined-only -f posix \"" + pluginFolder() + "/" + name + ".so\" | cut -d' ' -f1 | LC_ALL=C sort"),
                    "VSTPluginMain\nmain\n")
             << name;
 }

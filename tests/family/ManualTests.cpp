@@ -12,7 +12,7 @@ namespace
 ManualText readManual (const std::string& effect)
 {
     return ManualText (
-        juce::File (SOURCE_FOLDER).getChildFile ("resources/effects/manuals/" + juce::String (effect).toLowerCase() + ".md"));
+        juce::File (juce::String::fromUTF8 (SOURCE_FOLDER)).getChildFile ("resources/effects/manuals/" + juce::String (effect).toLowerCase() + ".md"));
 }
 
 /** Where the manual names a choice, the plug-in shows its number. */

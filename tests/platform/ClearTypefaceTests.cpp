@@ -39,7 +39,7 @@ TEST (ClearTypeface, DotsStayApartFromTheirLettersAtAnySize)
     for (auto* file : { "instrument/fonts/OpenSans-Semibold.ttf", "fonts/OpenSans-Regular.ttf", "fonts/OpenSans-Bold.ttf" })
     {
         juce::MemoryBlock data;
-        ASSERT_TRUE (juce::File (SOURCE_FOLDER "/resources").getChildFile (file).loadFileAsData (data));
+        ASSERT_TRUE (juce::File (juce::String::fromUTF8 (SOURCE_FOLDER "/resources")).getChildFile (file).loadFileAsData (data));
         const juce::Typeface::Ptr face = new ClearTypeface (data.getData(), data.getSize());
 
         for (float height = 9.0f; height <= 44.0f; height += 0.25f)

@@ -178,7 +178,7 @@ std::string getAiff()
 std::string getFactoryInstrument (const char* name)
 {
     juce::MemoryBlock bytes;
-    EXPECT_TRUE (juce::File (INSTRUMENT_FOLDER).getChildFile (name + juce::String (".fennikinstrument")).loadFileAsData (bytes)) << name;
+    EXPECT_TRUE (juce::File (juce::String::fromUTF8 (INSTRUMENT_FOLDER)).getChildFile (name + juce::String (".fennikinstrument")).loadFileAsData (bytes)) << name;
     return bytes.toString().toStdString();
 }
 

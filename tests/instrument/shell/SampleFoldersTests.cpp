@@ -49,7 +49,7 @@ TEST_F (SampleFolders, AreThoseThatTheUserChoseLastInWhicheverHost)
 
 TEST_F (SampleFolders, OneThatIsMissingIsKeptInMindUnlessNobodyChoseIt)
 {
-    const juce::File usual = juce::File (getenv ("CORVANE_SHARE")).getChildFile ("Corvane/Fennik/Samples");
+    const juce::File usual = juce::File (juce::String::fromUTF8 (getenv ("CORVANE_SHARE"))).getChildFile ("Corvane/Fennik/Samples");
 
     for (const auto& [stored, shown] : { std::pair<juce::String, juce::String> ("/no/such/disk", "/no/such/disk"),
                                          { "/home/old name/Corvane/Fennik/Samples", usual.getFullPathName() } })
