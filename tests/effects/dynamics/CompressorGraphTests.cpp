@@ -1,4 +1,5 @@
 #include "effects/dynamics/common/CompressorGraph.h"
+#include "tests/host/ScopedFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -78,8 +79,7 @@ struct CompressorGraphTest : testing::Test
     }
 
     juce::ScopedJuceInitialiser_GUI messageThread;
-    const juce::File config = juce::File::createTempFile ({});
-    const int isConfigSet = setenv ("XDG_CONFIG_HOME", config.getFullPathName().toRawUTF8(), 1);
+    const host::ScopedFolder config { "XDG_CONFIG_HOME", "graph-" };
     Effect effect;
     Host host;
     LevelMeasurer input, output;
