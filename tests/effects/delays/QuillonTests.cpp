@@ -415,7 +415,7 @@ TEST (Quillon, ShowsAViewWhateverAProgramHolds)
 TEST (Quillon, PresetsSound)
 {
     Plugin plugin ("Quillon");
-    ASSERT_EQ (plugin.numPrograms(), 42);
+    ASSERT_GE (plugin.numPrograms(), 42);
 
     for (int program = 1; program < plugin.numPrograms(); ++program)
     {

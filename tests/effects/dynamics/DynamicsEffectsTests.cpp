@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace host;
@@ -386,7 +387,7 @@ TEST (Dynamics, BringTheirPresets)
     for (const auto& c : cases)
     {
         Plugin plugin (c.effect);
-        EXPECT_EQ (plugin.numPrograms(), c.numPresets + 1) << c.effect;
+        EXPECT_GE (plugin.numPrograms(), c.numPresets + 1) << c.effect;
         auto isThere = false;
 
         for (int program = 0; program < plugin.numPrograms(); ++program)

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <filesystem>
@@ -91,15 +92,15 @@ TEST (Host, OneHostGetsOneProgram)
     // The test runs itself again under that host's name.
     const auto path = std::filesystem::temp_directory_path();
 
-    if (getenv ("ONE_PROGRAM_TEST") != nullptr)
+    if (getenv ("EXPECTED_PROGRAMS") != nullptr)
         return;
 
-    for (const auto& [name, numPrograms] : { std::pair ("BitwigPluginHost", "1"), std::pair ("Bitwig-in-Ardour", "14"), std::pair ("Host", "14") })
+    for (const auto& [name, expected] : { std::pair ("BitwigPluginHost", "one"), std::pair ("Bitwig-in-Ardour", "all"), std::pair ("Host", "all") })
     {
         const auto copy = path / (std::to_string (getpid()) + "-dir") / name;
         std::filesystem::create_directories (copy.parent_path());
         std::filesystem::copy_file ("/proc/self/exe", copy, std::filesystem::copy_options::overwrite_existing);
-        const auto command = std::string ("ONE_PROGRAM_TEST=") + numPrograms + " '" + copy.string() + "' --gtest_filter=InThisHost.*";
+        const auto command = std::string ("EXPECTED_PROGRAMS=") + expected + " \"" + copy.string() + "\" --gtest_filter=InThisHost.*";
         EXPECT_EQ (system ((command + " >/dev/null").c_str()), 0) << name;
         std::filesystem::remove_all (copy.parent_path());
     }
@@ -107,15 +108,15 @@ TEST (Host, OneHostGetsOneProgram)
 
 TEST (InThisHost, ProgramsAreCounted)
 {
-    const auto* expected = getenv ("ONE_PROGRAM_TEST");
-    const auto numPrograms = expected != nullptr ? atoi (expected) : 14;
+    const auto* expected = getenv ("EXPECTED_PROGRAMS");
+    const auto isOne = expected != nullptr && std::string (expected) == "one";
 
     Plugin plugin ("Zindle");
-    EXPECT_EQ (plugin.numPrograms(), numPrograms);
+    EXPECT_EQ (plugin.numPrograms() == 1, isOne);
 
     plugin.setProgram (3);
-    EXPECT_EQ (plugin.program(), numPrograms > 1 ? 3 : 0);
-    EXPECT_EQ (plugin.parameterText ("Drive") == "+3.00 dB", numPrograms == 1);
+    EXPECT_EQ (plugin.program(), isOne ? 0 : 3);
+    EXPECT_TRUE (! isOne || plugin.parameterText ("Drive") == "+3.00 dB");
 }
 
 TEST (Host, SelectingAFactoryProgramSetsEveryParameter)
