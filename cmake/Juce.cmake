@@ -1,8 +1,18 @@
 # JUCE's modules, compiled once into one static library that every plug-in links.
 
-find_path (JUCE_MODULES juce_core/juce_core.h PATHS /usr/share/juce/modules NO_DEFAULT_PATH)
-if (NOT JUCE_MODULES)
-    message (FATAL_ERROR "JUCE's module sources are missing. ./install fetches them (Debian package juce-modules-source-data).")
+set (JUCE_VERSION 7.0.5)
+
+# ./install puts them into the build folder where the system has another version.
+set (JUCE_MODULES ${CMAKE_SOURCE_DIR}/build/juce)
+if (NOT EXISTS ${JUCE_MODULES})
+    set (JUCE_MODULES /usr/share/juce/modules)
+endif()
+
+if (EXISTS ${JUCE_MODULES}/juce_core/juce_core.h)
+    file (STRINGS ${JUCE_MODULES}/juce_core/juce_core.h version REGEX "version: +${JUCE_VERSION}")
+endif()
+if (NOT version)
+    message (FATAL_ERROR "The modules of JUCE ${JUCE_VERSION} are missing. ./install fetches them.")
 endif()
 
 find_package (Threads REQUIRED)

@@ -1,10 +1,13 @@
-# Installs the Debian packages that the build or the tests need; ./install and ./test source this file.
+# Installs the Debian packages that the build or the tests need, and builds; ./install and ./test source this file.
 
-build_packages="g++ python3 cmake ninja-build pkg-config juce-modules-source-data
+build_packages="g++ python3 cmake ninja-build pkg-config
     libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev libpango1.0-dev
     libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev libgl-dev"
 
 test_packages="libgtest-dev libxtst-dev xvfb openbox xsettingsd"
+
+juce_package=juce-modules-source-data
+juce_version=$(sed -n 's/^set (JUCE_VERSION \(.*\))/\1/p' cmake/Juce.cmake)
 
 fail()
 {
@@ -12,18 +15,46 @@ fail()
     exit 1
 }
 
+# Everything that is made on the way lies here.
+need_build_folder()
+{
+    mkdir -p build 2>/dev/null || fail "can't write to $PWD"
+    owner=$(find build ! -user "$(id -u)" ! -writable -printf %u -quit 2>/dev/null)
+    [ -z "$owner" ] || fail "the folder $PWD/build has files of $owner, who built here: delete it as $owner"
+
+    # What is built with sudo belongs to whoever called it.
+    [ "$(id -u)" != 0 ] || [ -z "$SUDO_UID" ] || trap 'chown -R "$SUDO_UID:$SUDO_GID" build' EXIT
+}
+
+# need_packages <package>...: and JUCE
 need_packages()
 {
+    [ -r /etc/debian_version ] || fail "this needs Debian 12 or 13, or a relative of them: the packages are fetched with apt-get"
     missing=""
 
     for package in "$@"; do
         dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q "ok installed" || missing="$missing $package"
     done
 
-    [ -z "$missing" ] && return
+    if [ -n "$missing" ]; then
+        echo "Installing what is missing:$missing"
+        # Where one of the machine's own sources fails, the others may have all that is needed.
+        apt_get update || true
+    fi
 
-    echo "Installing:$missing"
+    has_juce || case $(apt-cache show --no-all-versions $juce_package 2>/dev/null | sed -n 's/^Version: //p') in
+        $juce_version*) missing="$missing $juce_package" ;;
+        *) fetch_juce ;;
+    esac
 
+    # Recommended packages would bring in foreign plug-in headers.
+    [ -z "$missing" ] || apt_get install -y --no-install-recommends $missing \
+        || { tail -n 5 build/packages.txt >&2; fail "these packages can't be installed:$missing"; }
+}
+
+# apt_get <argument>...: as the administrator, and when no other program is at it. A new system's own updates take minutes.
+apt_get()
+{
     if [ "$(id -u)" = 0 ]; then
         as_root=""
     elif command -v sudo >/dev/null; then
@@ -32,23 +63,52 @@ need_packages()
         fail "these packages are missing, and installing them needs root or sudo:$missing"
     fi
 
-    # Recommended packages would bring in foreign plug-in headers.
-    export DEBIAN_FRONTEND=noninteractive
-    log=$(mktemp) || fail "no temporary file can be made"
-    { $as_root apt-get update -qq && $as_root apt-get install -y -qq --no-install-recommends $missing; } >"$log" 2>&1 \
-        || { tail -n 5 "$log" >&2; rm -f "$log"; fail "these packages can't be installed:$missing"; }
-    rm -f "$log"
+    tries=0
+
+    until $as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" >build/packages.txt 2>&1; do
+        grep -q "Could not get lock" build/packages.txt && [ $tries -lt 120 ] || return 1
+        [ $tries != 0 ] || echo "Waiting for another program that installs or updates packages."
+        tries=$((tries + 1))
+        sleep 5
+    done
 }
 
-# build <folder> <target>...: configures when needed, builds, and shows the compiler's words only when it fails.
+has_juce()
+{
+    grep -qsE "version: +$juce_version" build/juce/juce_core/juce_core.h /usr/share/juce/modules/juce_core/juce_core.h
+}
+
+# Where the system has another version, Debian 12's is unpacked into the build folder. The system doesn't notice: lists and cache
+# lie there, too, and only the addresses are its own.
+fetch_juce()
+(
+    rm -rf build/apt
+    mkdir -p build/apt/lists/partial build/apt/archives/partial
+    cd build/apt
+    apt-get indextargets --format '$(SITE)' "Created-By: Packages" | sort -u \
+        | sed 's|.*|deb [signed-by=/usr/share/keyrings/debian-archive-keyring.gpg] & bookworm main|' >sources.list
+
+    set -- -qq -o Dir::Etc::SourceList=./sources.list -o Dir::Etc::SourceParts=/dev/null -o Dir::State::Lists=./lists \
+        -o Dir::State::status=/dev/null -o Dir::Cache=. -o Acquire::Languages=none
+
+    { apt-get "$@" update; apt-get "$@" download $juce_package/bookworm && dpkg-deb -x $juce_package*.deb .; } >../packages.txt 2>&1 \
+        || fail "JUCE $juce_version can't be fetched: that works on Debian 12 and 13, while they reach their archive"
+
+    mv usr/share/juce/modules ../juce
+    rm -rf ../apt
+)
+
+# A file takes up to 0.6 GB to compile, and one of JUCE's twice as much.
+count_jobs()
+{
+    awk -v cores="$(nproc)" '/^MemAvailable/ { jobs = int ($2 / 600000) - 1; print jobs < 1 ? 1 : jobs < cores ? jobs : cores }' /proc/meminfo
+}
+
+# build <target>...: configures when needed, builds, and shows the compiler's words only when it fails.
 build()
 {
-    folder=$1
-    shift
-    mkdir -p "$folder"
-
-    { cmake -S . -B "$folder" -G Ninja && cmake --build "$folder" --target "$@"; } >"$folder/log.txt" 2>&1 || {
-        grep -E -A 5 "error|FAILED|Error" "$folder/log.txt" | head -n 60 >&2
-        fail "the build failed; all of its output is in $folder/log.txt"
+    { cmake -S . -B build -G Ninja && cmake --build build --parallel "$(count_jobs)" --target "$@"; } >build/log.txt 2>&1 || {
+        grep -E -A 5 "error:|FAILED:|CMake Error" build/log.txt | head -n 60 >&2
+        fail "the build failed; all of its output is in build/log.txt"
     }
 }

@@ -2,6 +2,7 @@
 
 #include "SampleFiles.h"
 
+#include <algorithm>
 #include <vorbis/vorbisenc.h>
 
 namespace files
