@@ -33,8 +33,16 @@ NewVersionComponent::NewVersionComponent (const juce::String& version, const juc
     updateButton.setColour (juce::TextButton::textColourOffId, findColour (PluginLookAndFeel::textColourId));
     updateButton.onClick = [this, downloadAddress]
     {
-        openWebPage (downloadAddress);
         setVisible (false);
+        openWebPage (downloadAddress, [safeThis = SafePointer<NewVersionComponent> (this)] (bool wasTaken)
+        {
+            if (wasTaken || safeThis == nullptr)
+                return;
+
+            safeThis->text = "The page can't be opened";
+            safeThis->updateButton.setVisible (false);
+            safeThis->setVisible (true);
+        });
     };
     updateButton.setBounds (getLocalBounds().reduced (margin).removeFromBottom (buttonHeight));
     addChildComponent (updateButton);

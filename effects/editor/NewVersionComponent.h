@@ -18,7 +18,7 @@ private:
     void paint (juce::Graphics&) override;
     void mouseDown (const juce::MouseEvent&) override;
 
-    const juce::String text;
+    juce::String text;
     const SafePointer<juce::Component> window;
     juce::Path outline;
     juce::TextButton updateButton { "Update" };

@@ -13,6 +13,10 @@ namespace
 {
 
 using Programs = std::deque<std::string>;
+using Answer = std::function<void (bool wasTaken)>;
+
+/** Some hand the address over and end, others are the browser themselves. One that knows no browser fails sooner. */
+constexpr juce::uint32 msUntilTaken = 2000;
 
 /** Collects the programs that have ended, and tries the next one where one has failed. */
 class Launcher : private juce::Timer,
@@ -22,8 +26,7 @@ public:
     Launcher() = default;
     ~Launcher() override { clearSingletonInstance(); }
 
-    /** False when none of them is there. */
-    bool open (const std::string& argument, Programs programs)
+    void open (const std::string& argument, Programs programs, Answer answer = {})
     {
         while (! programs.empty())
         {
@@ -32,13 +35,14 @@ public:
 
             if (process != 0)
             {
-                attempts.push_back ({ process, argument, std::move (programs) });
+                attempts.push_back ({ process, argument, std::move (programs), std::move (answer), juce::Time::getMillisecondCounter() });
                 startTimer (200);
-                return true;
+                return;
             }
         }
 
-        return false;
+        if (answer)
+            answer (false);
     }
 
     JUCE_DECLARE_SINGLETON (Launcher, false)
@@ -49,6 +53,8 @@ private:
         pid_t process;
         std::string argument;
         Programs programsLeft;
+        Answer answer;
+        juce::uint32 startTime;
     };
 
     void timerCallback() override
@@ -57,11 +63,22 @@ private:
         {
             int status = 0;
             const auto ended = waitpid (attempt.process, &status, WNOHANG);
+            const auto hasFailed = ended > 0 && status != 0;
+
+            if (hasFailed)
+            {
+                open (attempt.argument, std::move (attempt.programsLeft), std::move (attempt.answer));
+                continue;
+            }
+
+            const auto wasTaken = ended != 0 || juce::Time::getMillisecondCounter() - attempt.startTime > msUntilTaken;
+            const auto answer = wasTaken ? std::exchange (attempt.answer, {}) : Answer();
 
             if (ended == 0)
                 attempts.push_back (std::move (attempt));
-            else if (ended > 0 && status != 0)
-                open (attempt.argument, std::move (attempt.programsLeft));
+
+            if (answer)
+                answer (true);
         }
 
         if (attempts.empty())
@@ -88,9 +105,12 @@ void openFolder (const juce::File& folder)
         Launcher::getInstance()->open (folder.getFullPathName().toStdString(), { "xdg-open" });
 }
 
-bool openWebPage (const juce::String& address)
+void openWebPage (const juce::String& address, Answer answer)
 {
-    return isPlainHttpsAddress (address) && Launcher::getInstance()->open (address.toStdString(), { "xdg-open", "firefox", "chromium-browser" });
+    if (isPlainHttpsAddress (address))
+        Launcher::getInstance()->open (address.toStdString(), { "xdg-open", "firefox", "chromium-browser" }, std::move (answer));
+    else if (answer)
+        answer (false);
 }
 
 } // namespace corvane

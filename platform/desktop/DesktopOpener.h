@@ -9,7 +9,7 @@ namespace corvane
 void openDocument (const juce::File&);
 void openFolder (const juce::File&);
 
-/** Accepts plain https addresses alone. False when there is no program that could open one. */
-bool openWebPage (const juce::String& address);
+/** Accepts plain https addresses alone. The answer says, now or in a moment, whether a program has taken it. */
+void openWebPage (const juce::String& address, std::function<void (bool wasTaken)> answer = {});
 
 } // namespace corvane

@@ -11,13 +11,17 @@ namespace corvane
 class WebClient
 {
 public:
-    /** See WebRequest. Nothing after an interruption, either. */
-    std::optional<WebRequest::Answer> fetch (const juce::URL&, const WebRequest::Limits&);
+    /** See WebRequest. Nothing after an interruption, either, and where libcurl isn't installed. Follows so many redirects, but none from
+        an encrypted address to a plain one.
+    */
+    std::optional<WebRequest::Answer> fetch (const juce::URL&, const WebRequest::Limits&, int numRedirects = 0);
 
     /** Lasts as long as a name server takes to answer: not for a thread on which anybody waits. */
     void interrupt();
 
 private:
+    std::optional<WebRequest::Answer> fetchOnce (const juce::URL&, const WebRequest::Limits&);
+
     std::mutex lock;
     std::shared_ptr<WebRequest> current;
     bool isInterrupted = false;

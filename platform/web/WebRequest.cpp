@@ -30,7 +30,7 @@ private:
 WebRequest::WebRequest (const juce::URL& url, const Limits& l)
     : stream (url, false), limits (l)
 {
-    stream.withConnectionTimeout (limits.milliseconds).withNumRedirectsToFollow (limits.redirects);
+    stream.withConnectionTimeout (limits.milliseconds).withNumRedirectsToFollow (0);
 }
 
 void WebRequest::cancel()
@@ -46,7 +46,7 @@ std::optional<WebRequest::Answer> WebRequest::read()
     if (isCancelled || ! stream.connect (nullptr))
         return {};
 
-    Answer answer { stream.getStatusCode(), {} }; // 0 when nobody was there
+    Answer answer { stream.getStatusCode(), {}, stream.getResponseHeaders()["Location"] }; // status 0 when nobody was there
     juce::MemoryOutputStream output (answer.bytes, false);
     const auto start = juce::Time::getMillisecondCounter();
     char bytes[64]; // a read lasts until there are so many

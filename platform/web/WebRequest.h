@@ -7,7 +7,9 @@
 namespace corvane
 {
 
-/** A GET request that ends soon whatever the other side does. For a worker's thread: reading waits for the answer. */
+/** A GET request that ends soon whatever the other side does. For a worker's thread: reading waits for the answer. Needs libcurl,
+    which WebClient looks for.
+*/
 class WebRequest
 {
 public:
@@ -15,13 +17,13 @@ public:
     {
         int milliseconds; ///< for the connection, and again for the answer
         size_t bytes;
-        int redirects = 0;
     };
 
     struct Answer
     {
         int status;
         juce::MemoryBlock bytes;
+        juce::String location; ///< where the answer is instead
     };
 
     WebRequest (const juce::URL&, const Limits&);

@@ -1,4 +1,4 @@
-#include "platform/web/WebRequest.h"
+#include "platform/web/WebClient.h"
 #include "tests/platform/OneRequestServer.h"
 
 #include <csignal>
@@ -50,4 +50,33 @@ TEST (WebRequest, EndsWhenNobodyAnswersOrItIsCancelled)
         reader.join();
         EXPECT_LT (juce::Time::getMillisecondCounter() - start, isCancelled ? 1500u : 5000u);
     }
+}
+
+TEST (WebClient, FollowsRedirectsToPlacesThatItTrusts)
+{
+    const auto redirectTo = [] (const juce::String& address)
+    { return "HTTP/1.1 302 Go\r\nServer: a\r\nLocation: " + address.toStdString() + "\r\nContent-Length: 0\r\n\r\n"; };
+
+    for (const auto isFollowed : { true, false })
+    {
+        OneRequestServer target (ok ("hello"));
+        OneRequestServer server (redirectTo (isFollowed ? target.url + "/there?a=b%20c" : target.url.replace ("127.0.0.1", "localhost")));
+        const auto answer = WebClient().fetch (juce::URL (server.url), { 2000, 1000 }, 1);
+        EXPECT_EQ (answer.has_value() ? answer->status : 0, isFollowed ? 200 : 302);
+        EXPECT_EQ (target.request.find ("GET /there?a=b%20c HTTP") == 0, isFollowed) << target.request;
+    }
+}
+
+TEST (WebClient, IsOfflineWhereTheLibraryIsMissing)
+{
+    const auto folder = juce::File::createTempFile ("libraries");
+
+    for (auto* name : { "libcurl.so", "libcurl.so.4", "libcurl.so.3" })
+        folder.getChildFile (name).create(); // is found first, and is none
+
+    GTEST_FLAG_SET (death_test_style, "threadsafe"); // begins the program anew
+    setenv ("LD_LIBRARY_PATH", folder.getFullPathName().toRawUTF8(), 1);
+    EXPECT_EXIT (std::_Exit (WebClient().fetch (juce::URL ("http://127.0.0.1:1/"), { 2000, 1000 }).has_value() ? 1 : 0), testing::ExitedWithCode (0), "");
+    unsetenv ("LD_LIBRARY_PATH");
+    folder.deleteRecursively();
 }

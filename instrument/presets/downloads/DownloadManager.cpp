@@ -1,7 +1,5 @@
 #include "DownloadManager.h"
 
-#include "platform/desktop/DesktopOpener.h"
-
 namespace corvane_utilities
 {
 
@@ -122,12 +120,7 @@ private:
             addAndMakeVisible (downloadButton);
             addChildComponent (ignoreButton);
 
-            downloadButton.onClick = [this]
-            {
-                if (corvane::openWebPage (product.link))
-                    state.markDownloaded (product.id, product.version);
-            };
-
+            downloadButton.onClick = [this] { state.download (product); };
             ignoreButton.onClick = [this] { state.ignore (product); };
         }
 
@@ -175,6 +168,9 @@ private:
     private:
         juce::String getNote() const
         {
+            if (product.isLinkBad)
+                return "(" + TRANS ("the link can't be opened") + ")";
+
             juce::StringArray notes;
 
             if (product.downloadedVersion.isNotEmpty())

@@ -1,5 +1,6 @@
 #include "DownloadsState.h"
 
+#include "platform/desktop/DesktopOpener.h"
 #include "platform/files/SafeValueTree.h"
 #include "platform/web/WebAddress.h"
 
@@ -9,7 +10,8 @@ namespace corvane_utilities
 namespace
 {
 
-constexpr corvane::WebRequest::Limits requestLimits { 15000, 8 << 20, 5 }, probeLimits { 2000, 1 << 20, 5 };
+constexpr corvane::WebRequest::Limits requestLimits { 15000, 8 << 20 }, probeLimits { 2000, 1 << 20 };
+constexpr int mostRedirects = 5;
 constexpr corvane::TreeLimits replyLimits { 8 << 20, 8, 100000 };
 
 const juce::Identifier downloaded { "downloaded" }, ignored { "ignored" };
@@ -157,8 +159,8 @@ void DownloadsState::ask (const juce::URL& url)
 {
     startWorker ([this, url, idPrefix = prefix] (corvane::WebClient& client, corvane::Worker::Owner& owner)
     {
-        const auto reply = client.fetch (url, requestLimits);
-        auto newAnswer = readAnswer (reply.has_value() ? reply->bytes : juce::MemoryBlock(), idPrefix);
+        const auto reply = client.fetch (url, requestLimits, mostRedirects);
+        auto newAnswer = readAnswer (reply, idPrefix);
 
         owner.tell ([&]
         {
@@ -170,10 +172,15 @@ void DownloadsState::ask (const juce::URL& url)
     });
 }
 
-DownloadsState::Answer DownloadsState::readAnswer (const juce::MemoryBlock& bytes, const juce::String& prefix)
+DownloadsState::Answer DownloadsState::readAnswer (const std::optional<corvane::WebRequest::Answer>& reply, const juce::String& prefix)
 {
-    const auto text = juce::String::fromUTF8 (static_cast<const char*> (bytes.getData()), (int) bytes.getSize());
-    const auto document = corvane::parseUntrustedXml (text, replyLimits);
+    constexpr int isList = 200;
+
+    if (! reply.has_value())
+        return { {}, getUsualFailure() };
+
+    const auto text = juce::String::fromUTF8 (static_cast<const char*> (reply->bytes.getData()), (int) reply->bytes.getSize());
+    const auto document = reply->status == isList ? corvane::parseUntrustedXml (text, replyLimits) : nullptr;
 
     if (document == nullptr)
         return { {}, text.startsWith ("ERROR=") ? text.fromFirstOccurrenceOf ("ERROR=", false, false).substring (0, 500)
@@ -185,7 +192,8 @@ DownloadsState::Answer DownloadsState::readAnswer (const juce::MemoryBlock& byte
     {
         const auto get = [&] (const char* name) { return element->getStringAttribute (name); };
         const auto link = element->hasAttribute ("linuxURL64") ? get ("linuxURL64") : get ("linuxURL");
-        Product product { get ("id"), get ("name"), get ("version"), corvane::isPlainHttpsAddress (link) ? link : juce::String(), {}, {} };
+        const auto isLinkSafe = corvane::isPlainHttpsAddress (link);
+        Product product { get ("id"), get ("name"), get ("version"), isLinkSafe ? link : juce::String(), ! isLinkSafe && link.isNotEmpty(), {}, {} };
 
         if (product.id.isNotEmpty() && product.id.startsWith (prefix) && isPlain (product.id) && isPlain (product.version))
             result.products.push_back (std::move (product));
@@ -231,6 +239,24 @@ void DownloadsState::setVersion (const juce::Identifier& list, const juce::Strin
 
     applyVersions();
     sendChangeMessage();
+}
+
+void DownloadsState::download (const Product& product)
+{
+    corvane::openWebPage (product.link, [state = juce::WeakReference<DownloadsState> (this), id = product.id, version = product.version] (bool wasTaken)
+    {
+        if (state == nullptr)
+            return;
+
+        for (auto& offered : state->products)
+            if (offered.id == id)
+                offered.isLinkBad = ! wasTaken;
+
+        if (wasTaken)
+            state->markDownloaded (id, version);
+        else
+            state->sendChangeMessage();
+    });
 }
 
 void DownloadsState::markDownloaded (const juce::String& id, const juce::String& version)    { setVersion (downloaded, id, version); }

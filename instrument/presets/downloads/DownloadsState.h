@@ -16,6 +16,7 @@ struct Product
 {
     juce::String id, name, version;
     juce::String link; ///< empty when there is none for this machine
+    bool isLinkBad = false; ///< the service gave one that isn't safe, or no browser took it
     juce::String downloadedVersion, ignoredVersion;
 
     bool isNew() const;
@@ -70,6 +71,8 @@ public:
     /** Null while nobody is logged in. */
     const std::vector<Product>* getProducts() const    { return isLoggedIn ? &products : nullptr; }
 
+    /** Hands the product's link to the browser, and remembers the version when that has taken it. */
+    void download (const Product&);
     void markDownloaded (const juce::String& id, const juce::String& version);
     void ignore (const Product&);
 
@@ -85,7 +88,7 @@ private:
     void startWorker (Work);
     void probe();
     void ask (const juce::URL&);
-    static Answer readAnswer (const juce::MemoryBlock&, const juce::String& prefix);
+    static Answer readAnswer (const std::optional<corvane::WebRequest::Answer>&, const juce::String& prefix);
     void setVersion (const juce::Identifier& list, const juce::String& id, const juce::String& version);
     void applyVersions();
 
@@ -106,6 +109,8 @@ private:
     std::optional<bool> probeResult;
 
     std::unique_ptr<corvane::Worker> worker;
+
+    JUCE_DECLARE_WEAK_REFERENCEABLE (DownloadsState)
 };
 
 } // namespace corvane_utilities

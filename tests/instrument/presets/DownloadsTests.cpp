@@ -65,6 +65,7 @@ TEST_F (Downloads, TheAccountsListIsShownAndRemembered)
     ASSERT_EQ (products.size(), 2u);
     EXPECT_EQ (products[0].link, "https://store.example/a");
     EXPECT_EQ (products[1].link, "");
+    EXPECT_TRUE (products[1].isLinkBad && ! products[0].isLinkBad);
 
     // What the user has or doesn't want is known to everybody who shares the file.
     state->markDownloaded ("VNQFennikA", "1.10");
@@ -82,6 +83,8 @@ TEST_F (Downloads, AServerThatFailsLeavesTheLoginPageWithItsReason)
 {
     const std::pair<std::string, juce::String> cases[] {
         { ok ("ERROR=No such account"), "No such account" },
+        { "HTTP/1.1 403 No" + list.substr (list.find ('\r')), "Please check your username, password and internt connection and try again." },
+        { "HTTP/1.1 403 No\r\n\r\nERROR=Too many logins", "Too many logins" },
         { ok ("<html><body>busy"), "Please check your username, password and internt connection and try again." },
         { ok ("<!DOCTYPE a [<!ENTITY b \"c\">]><a>&b;</a>"), "Please check your username, password and internt connection and try again." },
     };
@@ -174,14 +177,31 @@ TEST_F (Downloads, TheWindowStaysWhileTheUserChooses)
     EXPECT_TRUE (window.isVisible());
     EXPECT_FALSE (getProducts()[0]->isVisible());
 
-    // Without a browser nothing is downloaded.
+}
+
+TEST_F (Downloads, AProductIsDownloadedWhenABrowserTookItsLink)
+{
+    OneRequestServer server (list);
+    auto state = open (server.url);
+    state->login ("a@example.org");
+    ASSERT_TRUE (waitFor (*state, Status::newDownloadsAvailable));
+
+    const auto program = folder.getChildFile ("xdg-open");
     const std::string path = getenv ("PATH");
-    setenv ("PATH", "/nowhere", 1);
-    auto* download = dynamic_cast<juce::TextButton*> (getProducts()[0]->getParentComponent()->getChildComponent (0));
-    download->onClick();
+    setenv ("PATH", folder.getFullPathName().toRawUTF8(), 1);
+    const auto& product = state->getProducts()->front();
+
+    for (auto [script, takesLinks] : { std::pair ("#!/bin/sh\nexit 3", false), { "#!/bin/sh\nexit 0", true }, { "no program", false } })
+    {
+        program.replaceWithText (script, false, false, "\n");
+        program.setExecutePermission (true);
+        state->download (product);
+        EXPECT_TRUE (runMessageLoopUntil (2000, [&, isTaken = takesLinks] { return product.isLinkBad != isTaken; })) << script;
+        EXPECT_EQ (product.downloadedVersion.isNotEmpty(), takesLinks) << script;
+        state->markDownloaded (product.id, {});
+    }
+
     setenv ("PATH", path.c_str(), 1);
-    runMessageLoop (50);
-    EXPECT_EQ (download->getButtonText(), "Download");
 }
 
 TEST_F (Downloads, WithoutAServiceNothingIsAskedOrWritten)
