@@ -25,8 +25,8 @@ find_package (X11 REQUIRED)
 find_package (PkgConfig REQUIRED)
 pkg_check_modules (VORBIS REQUIRED IMPORTED_TARGET vorbisfile vorbisenc vorbis ogg)
 
-set (juce_units ${CMAKE_SOURCE_DIR}/platform/GraphicsModule.cpp)
-foreach (module IN ITEMS core events data_structures cryptography gui_basics gui_extra audio_basics audio_formats audio_processors dsp)
+set (juce_units ${CMAKE_SOURCE_DIR}/platform/GraphicsModule.cpp ${CMAKE_SOURCE_DIR}/platform/WindowsModule.cpp)
+foreach (module IN ITEMS core events data_structures cryptography gui_extra audio_basics audio_formats audio_processors dsp)
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
 

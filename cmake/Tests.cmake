@@ -20,7 +20,7 @@ function (add_tests folder)
             add_test (NAME ${target} COMMAND ${target})
         endif()
 
-        # Without a display of its own, a plug-in would open the first one there is, which may belong to another test.
+        # Tests without a display of their own have none, rather than the desktop of whoever runs them.
         set (home ${CMAKE_BINARY_DIR}/test-homes/${target})
         file (MAKE_DIRECTORY ${home})
         set_tests_properties (${target} PROPERTIES ENVIRONMENT "HOME=${home};CORVANE_SHARE=${home}/share;XDG_CONFIG_HOME=${home}/.config;DISPLAY=:none")

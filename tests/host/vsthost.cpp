@@ -357,15 +357,8 @@ void findDisplay (char** arguments)
     for (auto** argument = arguments; *argument != nullptr; ++argument)
         opensWindow |= std::strcmp (*argument, "--shot") == 0 || std::strcmp (*argument, "--script") == 0;
 
-    if (std::getenv ("DISPLAY") != nullptr)
+    if (std::getenv ("DISPLAY") != nullptr || ! opensWindow)
         return;
-
-    // Plug-ins would look for the first display, and end with whatever other program that one belongs to.
-    if (! opensWindow)
-    {
-        setenv ("DISPLAY", ":none", 1);
-        return;
-    }
 
     std::string script = WITH_DISPLAY, program = std::filesystem::read_symlink ("/proc/self/exe");
     std::vector<char*> all { script.data(), program.data() };
