@@ -10,6 +10,7 @@ namespace
 {
 
 constexpr int feedbackRateHz = 20;
+constexpr double bypassFadeSeconds = 0.01;
 
 /** Some hosts announce no blocks at all, or shorter ones than it is worth to begin with. */
 constexpr int shortestLongestPiece = 64;
@@ -56,6 +57,7 @@ void AudioProcessor2::prepareToPlay (double sampleRate, int maximumBlockSize)
     midiOfPiece.ensureSize (2048);
 
     synthesizer.prepare ((size_t) longestPiece, (float) sampleRate);
+    hostGain.reset (sampleRate, bypassFadeSeconds);
     startTimerHz (feedbackRateHz);
 }
 
@@ -67,6 +69,17 @@ void AudioProcessor2::releaseResources()
 }
 
 void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    runBlock (buffer, midi, 1.0f);
+}
+
+/** The engine goes on, so that no note misses its end and hangs afterwards. */
+void AudioProcessor2::processBlockBypassed (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    runBlock (buffer, midi, 0.0f);
+}
+
+void AudioProcessor2::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi, float gain)
 {
     const int numSamples = buffer.getNumSamples(); // 0 in hosts that send events and parameters by themselves
     const juce::ScopedNoDenormals noDenormals;
@@ -98,6 +111,8 @@ void AudioProcessor2::processBlock (juce::AudioBuffer<float>& buffer, juce::Midi
         }
     }
 
+    hostGain.setTargetValue (gain);
+    hostGain.applyGain (buffer, numSamples);
     midi.clear();
 }
 
@@ -125,13 +140,6 @@ float AudioProcessor2::takeHostValue (const ParameterFifoEntry& change) noexcept
 
     fromEngine.push ({ change.id, (float) last.number });
     return last.value;
-}
-
-/** The engine goes on, so that no note misses its end and hangs afterwards. */
-void AudioProcessor2::processBlockBypassed (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
-{
-    processBlock (buffer, midi);
-    buffer.clear();
 }
 
 void AudioProcessor2::updateTransport() noexcept

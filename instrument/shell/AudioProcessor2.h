@@ -75,6 +75,7 @@ private:
     void deliverScopeData();
     void updateTransport() noexcept;
     void advanceTransport (int numSamples) noexcept;
+    void runBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&, float gain);
     void render (juce::AudioBuffer<float>&, const juce::MidiBuffer&);
     float takeHostValue (const ParameterFifoEntry&) noexcept;
 
@@ -90,6 +91,7 @@ private:
     AurikSynthesizer synthesizer { *this };
     AurikController controller { *this };
 
+    juce::SmoothedValue<float> hostGain { 1.0f }; ///< 0 while the host bypasses the instrument
     int longestPiece = 1;
     juce::MidiBuffer midiOfPiece;
     double lastPpqPosition = -1.0;

@@ -119,13 +119,27 @@ TEST_F (ProcessorTest, NoNoteOutlastsARestOfTheHost)
     EXPECT_EQ (play(), 0.0f);
 }
 
-TEST_F (ProcessorTest, NotesEndWhileTheHostBypassesTheInstrument)
+TEST_F (ProcessorTest, FadesWhereTheHostBypassesItAndEndsItsNotesMeanwhile)
 {
-    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 0);
-    play();
-    midi.addEvent (juce::MidiMessage::noteOff (1, 60), 0);
-
+    constexpr int fade = 480;
     juce::AudioBuffer<float> buffer (2, 512);
+    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 0);
+
+    for (int i = 0; i < 20; ++i)
+        play();
+
+    processor.processBlockBypassed (buffer, midi);
+    EXPECT_GT (buffer.getMagnitude (0, fade / 4), 2.0f * buffer.getMagnitude (fade * 3 / 4, fade / 4));
+    EXPECT_GT (buffer.getMagnitude (fade * 3 / 4, fade / 4), 0.0f);
+    EXPECT_EQ (buffer.getMagnitude (fade, 512 - fade), 0.0f);
+
+    processor.processBlock (buffer, midi);
+    EXPECT_NEAR (buffer.getSample (0, 0), 0.0f, 1.0e-3f);
+    EXPECT_GT (buffer.getMagnitude (fade, 512 - fade), 2.0f * buffer.getMagnitude (0, fade / 4));
+
+    midi.addEvent (juce::MidiMessage::noteOff (1, 60), 0);
+    processor.processBlockBypassed (buffer, midi);
+
     for (int i = 0; i < 1000; ++i)
     {
         processor.processBlockBypassed (buffer, midi);
