@@ -15,18 +15,6 @@ ScratchBufferList& ScratchBufferList::getInstance()
     return instance;
 }
 
-ScratchBufferList::ScratchBufferList()
-{
-    for (int i = 0; i < initialEntries; ++i)
-        addEntry (true);
-}
-
-ScratchBufferList::~ScratchBufferList()
-{
-    for (auto* entry = first.load(); entry != nullptr;)
-        delete std::exchange (entry, entry->next);
-}
-
 ScratchBufferList::Entry& ScratchBufferList::addEntry (bool isFree)
 {
     auto* entry = new Entry;
@@ -46,13 +34,17 @@ void ScratchBufferList::addUser()
     // Hosts run as many blocks at a time as there are cores.
     const auto simultaneousBlocks = std::min (++numUsers, juce::SystemStats::getNumCpus());
 
-    while (numEntries < simultaneousBlocks * handlesPerBlock)
+    while (numEntries < std::max (initialEntries, simultaneousBlocks * handlesPerBlock))
         addEntry (true);
 }
 
 void ScratchBufferList::removeUser()
 {
-    --numUsers;
+    if (--numUsers > 0)
+        return;
+
+    for (auto* entry = first.exchange (nullptr); entry != nullptr; --numEntries)
+        delete std::exchange (entry, entry->next);
 }
 
 ScratchBufferList::Entry& ScratchBufferList::claim()

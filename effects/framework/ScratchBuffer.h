@@ -5,8 +5,8 @@
 namespace corvane
 {
 
-/** The process-wide pool behind ScratchBuffer. Entries are claimed and returned without a lock, and stay until the
-    plug-in is unloaded.
+/** The process-wide pool behind ScratchBuffer. Entries are claimed and returned without a lock, and stay until the last processor
+    goes. The end of the process leaves them alone: hosts may call exit() while audio still runs.
 */
 class ScratchBufferList
 {
@@ -30,8 +30,7 @@ public:
     int getNumEntries() const noexcept { return numEntries; }
 
 private:
-    ScratchBufferList();
-    ~ScratchBufferList();
+    ScratchBufferList() = default;
 
     Entry& addEntry (bool isFree);
 
