@@ -2,8 +2,9 @@
 
 #include <juce_events/juce_events.h>
 
-#include <condition_variable>
-#include <mutex>
+#include <atomic>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 namespace corvane
@@ -12,37 +13,109 @@ namespace corvane
 namespace
 {
 
-std::mutex mutex;
-std::condition_variable someoneMoved;
-int numInside = 0;
-bool isKeptOut = false;
+/** Serves threads in the order in which they come, so that a host that saves a hundred effects in a row doesn't keep its window waiting.
+    Who is away for a moment comes back first. The process may end while somebody waits.
+*/
+class QueueLock
+{
+public:
+    void lock()
+    {
+        const auto number = numWhoCame++;
 
-thread_local bool thisThreadIsInside = false, thisThreadKeepsOut = false;
+        for (int patience = 100; number != numServed || (numAway > 0 && --patience > 0) || isTaken.exchange (true);)
+            rest();
+
+        ++numServed;
+    }
+
+    void unlock()    { isTaken = false; }
+
+    void leave()
+    {
+        ++numAway;
+        unlock();
+    }
+
+    void comeBack()
+    {
+        while (isTaken.exchange (true))
+            rest();
+
+        --numAway;
+    }
+
+private:
+    static void rest()    { std::this_thread::sleep_for (std::chrono::microseconds (20)); }
+
+    std::atomic<unsigned> numWhoCame { 0 }, numServed { 0 };
+    std::atomic<int> numAway { 0 };
+    std::atomic<bool> isTaken { false };
+};
+
+QueueLock changeLock, windowsLock; // always in this order
+
+thread_local int heldHere = 0;
+thread_local bool staysHeld = false;
 
 } // namespace
 
-bool WindowThread::move (bool toInside)
+int WindowThread::held() noexcept { return heldHere; }
+
+int WindowThread::leave()
 {
-    const bool wasInside = std::exchange (thisThreadIsInside, toInside);
+    if (staysHeld)
+        return nothing;
 
-    if (wasInside == toInside)
-        return wasInside;
+    const auto before = std::exchange (heldHere, nothing);
 
-    std::unique_lock<std::mutex> guard (mutex);
+    if ((before & windows) != 0)
+        windowsLock.unlock();
 
-    if (toInside)
-        someoneMoved.wait (guard, [] { return ! isKeptOut || thisThreadKeepsOut; });
+    if ((before & messageThread) != 0)
+        changeLock.leave();
 
-    numInside += toInside ? 1 : -1;
-    guard.unlock();
-    someoneMoved.notify_all();
-    return wasInside;
+    return before;
+}
+
+void WindowThread::comeBack (int before)
+{
+    if ((before & messageThread) != 0)
+        changeLock.comeBack();
+
+    if ((before & windows) != 0)
+        windowsLock.lock();
+
+    heldHere |= before;
+}
+
+int WindowThread::hold (int wanted)
+{
+    if (staysHeld)
+        return heldHere;
+
+    const auto before = std::exchange (heldHere, wanted);
+    const auto given = before & ~wanted, taken = wanted & ~before;
+
+    if ((given & windows) != 0)
+        windowsLock.unlock();
+
+    if ((given & messageThread) != 0)
+        changeLock.unlock();
+
+    if ((taken & messageThread) != 0)
+        changeLock.lock();
+
+    if ((taken & windows) != 0)
+        windowsLock.lock();
+
+    return before;
 }
 
 bool HostCallLock::mayTouchWindows()
 {
     const auto* messages = juce::MessageManager::getInstanceWithoutCreating();
-    return thisThreadKeepsOut || (messages != nullptr && messages->isThisTheMessageThread());
+    return WindowThread::isInside() || (messages != nullptr && messages->isThisTheMessageThread());
 }
 
 HostCallLock::HostCallLock() : isNeeded (! mayTouchWindows())
@@ -50,9 +123,8 @@ HostCallLock::HostCallLock() : isNeeded (! mayTouchWindows())
     if (! isNeeded)
         return;
 
-    std::unique_lock<std::mutex> guard (mutex);
-    someoneMoved.wait (guard, [] { return numInside == (thisThreadIsInside ? 1 : 0) && ! isKeptOut; });
-    isKeptOut = thisThreadKeepsOut = true;
+    WindowThread::hold (heldHere | WindowThread::windows);
+    staysHeld = true;
 }
 
 HostCallLock::~HostCallLock()
@@ -60,12 +132,8 @@ HostCallLock::~HostCallLock()
     if (! isNeeded)
         return;
 
-    {
-        const std::lock_guard<std::mutex> guard (mutex);
-        isKeptOut = thisThreadKeepsOut = false;
-    }
-
-    someoneMoved.notify_all();
+    staysHeld = false;
+    WindowThread::hold (heldHere & ~WindowThread::windows);
 }
 
 } // namespace corvane

@@ -3,7 +3,7 @@
 namespace corvane
 {
 
-/** Knows which threads are in our code for the windows' sake.
+/** Keeps apart the threads that are in our code for the windows' sake: one at a time.
 
     While an editor is open, that is a thread of the host's, which may wait for a call that the host makes on another one. So that
     call doesn't wait for this thread, only for the moment in which it is not in our code.
@@ -11,22 +11,62 @@ namespace corvane
 class WindowThread
 {
 public:
-    /** While one lives, its thread is in our code, or outside: asleep, or in a call to the host. They may stand in each other. */
+    /** While one lives, its thread is in our code. */
     class Stay
     {
     public:
-        explicit Stay (bool isInside) : wasInside (move (isInside)) {}
-        ~Stay() { move (wasInside); }
+        Stay() : before (hold (held() | windows)) {}
+        ~Stay() { hold (before); }
 
     private:
-        const bool wasInside;
+        const int before;
     };
 
-    /** Returns where the calling thread was. On its way in it waits for who keeps it out. */
-    static bool move (bool toInside);
+    /** While one lives, its thread is in a call to the host. They may stand in each other. */
+    class Leave
+    {
+    public:
+        Leave() : before (leave()) {}
+        ~Leave() { comeBack (before); }
+
+    private:
+        const int before;
+    };
+
+    /** While one lives, no other thread makes JUCE's message thread, ends it or takes its place. To be had before the windows: whoever
+        waits for the message thread's end must let it finish what it does there. Nobody has it while outside.
+    */
+    class Change
+    {
+    public:
+        Change() : before (hold (held() | messageThread)) {}
+        ~Change() { hold (before); }
+
+    private:
+        const int before;
+    };
+
+    /** For the message thread itself, whose loop is JUCE's. */
+    static void move (bool toInside)    { hold (toInside ? windows : nothing); }
+
+    static bool isInside() noexcept     { return (held() & windows) != 0; }
+
+private:
+    friend class HostCallLock;
+
+    static constexpr int nothing = 0, windows = 1, messageThread = 2;
+
+    static int held() noexcept;
+
+    /** They return what the calling thread had. */
+    static int hold (int wanted);
+    static int leave();
+    static void comeBack (int before);
 };
 
-/** Keeps all others out of what belongs to the message thread, while a host's call is answered on another one. */
+/** Keeps all others out of what belongs to the message thread, while a host's call is answered on another one: also while that asks
+    the host something.
+*/
 class HostCallLock
 {
 public:

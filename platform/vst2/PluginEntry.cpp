@@ -40,6 +40,37 @@ static std::atomic<Vst2::audioMasterCallback> newestHost { nullptr };
 /** Whether this thread is in one of our calls to the host. */
 static thread_local bool isInHost = false;
 
+/** The effects for which threads with the windows are in such a call. They have the windows when they change this. */
+static std::array<const Vst2::AEffect*, 16> effectsInHost {};
+
+class CallToHost
+{
+public:
+    explicit CallToHost (const Vst2::AEffect* effect)
+    {
+        if (effect != nullptr && corvane::WindowThread::isInside())
+            place = std::find (effectsInHost.begin(), effectsInHost.end(), nullptr);
+
+        if (place != effectsInHost.end())
+            *place = effect;
+
+        isOutside.emplace();
+    }
+
+    ~CallToHost()
+    {
+        isOutside.reset();
+
+        if (place != effectsInHost.end())
+            *place = nullptr;
+    }
+
+private:
+    decltype (effectsInHost)::iterator place = effectsInHost.end();
+    std::optional<corvane::WindowThread::Leave> isOutside;
+    const juce::ScopedValueSetter<bool> isCalling { isInHost, true };
+};
+
 static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     const auto ownHost = effect != nullptr ? hostOf (effect).load() : nullptr;
@@ -50,8 +81,7 @@ static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     if (asksForAudio)
         return host (effect, opcode, index, value, data, option);
 
-    const corvane::WindowThread::Stay isOutside (false);
-    const juce::ScopedValueSetter<bool> isCalling (isInHost, true);
+    const CallToHost isCalling (effect);
 
     // Ardour looks up the song's tempo when a gesture begins, and crashes on a thread that has never asked for the time.
     if (opcode == Vst2::audioMasterBeginEdit)
@@ -60,10 +90,15 @@ static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     return host (effect, opcode, index, value, data, option);
 }
 
+static Vst2::VstIntPtr askJuce (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index = 0, Vst2::VstIntPtr value = 0,
+                                void* data = nullptr, float option = 0.0f)
+{
+    return JuceVSTWrapper::dispatcherCB (effect, opcode, index, value, data, option);
+}
+
 static void prepareSpareOutputs (Vst2::AEffect* effect)
 {
-    const auto numOutputs = JuceVSTWrapper::dispatcherCB (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex, 0, nullptr, 0.0f);
-    spareOutputsOf (effect)->prepare ((int) numOutputs);
+    spareOutputsOf (effect)->prepare ((int) askJuce (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex));
 }
 
 static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst2::VstInt32 numSamples)
@@ -85,20 +120,45 @@ static void setParameter (Vst2::AEffect* effect, Vst2::VstInt32 index, float val
 
 static bool isMessageThread() { return juce::MessageManager::getInstance()->isThisTheMessageThread(); }
 
-/** A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through
-    taking the window down, and both threads would work on it.
-*/
+/** Keeps JUCE, and its message thread asleep. The thread ends while nobody has the windows, as it may need them for that. */
+struct MessageThreadSleeps
+{
+    const corvane::WindowThread::Change isChanging;
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    const juce::SharedResourcePointer<juce::HostDrivenEventLoop> hostDrivesEvents;
+};
+
+/** False when a thread of ours is in a call to the host for this effect. */
+static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
+{
+    const corvane::WindowThread::Change isChanging;
+    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
+    const juce::SharedResourcePointer<juce::MessageThread> messageThread; // may need the windows before it can end
+
+    // A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through taking the
+    // window down, and both threads would work on it.
+    std::optional<juce::SharedResourcePointer<juce::HostDrivenEventLoop>> threadSleeps;
+
+    if (isMessageThread())
+        threadSleeps.emplace();
+
+    const corvane::WindowThread::Stay isInside;
+
+    if (! isLastTry && std::find (effectsInHost.begin(), effectsInHost.end(), effect) != effectsInHost.end())
+        return false;
+
+    const std::unique_ptr<corvane::SpareOutputs> spareOutputs (spareOutputsOf (effect));
+    askJuce (effect, Vst2::effClose);
+    return true;
+}
+
+/** The host may be busy with what another thread of ours has told it about this effect. It may also be waiting for this call. */
 static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 {
-    const std::unique_ptr<corvane::SpareOutputs> spareOutputs (spareOutputsOf (effect));
-    const auto callJuce = [effect] { return JuceVSTWrapper::dispatcherCB (effect, Vst2::effClose, 0, 0, nullptr, 0.0f); };
+    for (int msLeft = isInHost ? 0 : 500; ! closeUnlessInUse (effect, msLeft == 0); --msLeft)
+        std::this_thread::sleep_for (std::chrono::milliseconds (1));
 
-    if (! isMessageThread())
-        return callJuce();
-
-    const juce::ScopedJuceInitialiser_GUI juceIsRunning;
-    const juce::SharedResourcePointer<juce::HostDrivenEventLoop> threadSleeps;
-    return callJuce();
+    return 1;
 }
 
 /** While a menu, a dialog or a text that is being edited is open, JUCE would take the window down later. By then the host has
@@ -126,9 +186,6 @@ static void handleEventsThatWereRead()
 */
 static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
-    if (opcode == Vst2::effClose)
-        return closeEffect (effect);
-
     if (opcode == Vst2::effEditClose && isMessageThread())
         endModalStates();
 
@@ -140,8 +197,7 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     }
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
-    const auto result = JuceVSTWrapper::dispatcherCB (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index,
-                                                      value, data, option);
+    const auto result = askJuce (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
 
     if (opcode == Vst2::effSetBlockSize)
         spareOutputsOf (effect)->announceBlockSize ((int) value);
@@ -194,13 +250,23 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen || opcode == Vst2::effEditClose
                                  || opcode == Vst2::effEditIdle || (opcode == Vst2::effVendorSpecific && index == scaleIndex);
 
-    if (makesMessageThread && mustWait (opcode))
-        return 0;
+    if (opcode == Vst2::effClose)
+        return closeEffect (effect);
 
-    if (! makesMessageThread && ! isMessageThread())
+    if (makesMessageThread)
+    {
+        if (mustWait (opcode))
+            return 0;
+
+        const MessageThreadSleeps threadSleeps;
+        const corvane::WindowThread::Stay isInside;
+        return answer (effect, opcode, index, value, data, option);
+    }
+
+    if (! isMessageThread())
         return answer (effect, opcode, index, value, data, option);
 
-    const corvane::WindowThread::Stay isInside (true);
+    const corvane::WindowThread::Stay isInside;
     return answer (effect, opcode, index, value, data, option);
 }
 
@@ -209,7 +275,6 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
 */
 static void prepareDisplay()
 {
-    const corvane::HostCallLock lock;
     auto* windows = juce::XWindowSystem::getInstance();
     auto* display = windows->getDisplay();
 
@@ -225,7 +290,8 @@ static void prepareDisplay()
 
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
-    const corvane::WindowThread::Stay isInside (true);
+    const MessageThreadSleeps threadSleeps;
+    const corvane::WindowThread::Stay isInside;
     newestHost = host;
     auto* effect = createEffect (callHost);
 

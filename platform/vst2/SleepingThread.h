@@ -45,10 +45,8 @@ public:
         for (auto source : LinuxEventLoopInternal::getRegisteredFds())
             sources.push_back ({ source, POLLIN, 0 });
 
-        {
-            const corvane::WindowThread::Stay isAsleep (false);
-            poll (sources.data(), sources.size(), untilNewSourcesAreNoticed);
-        }
+        corvane::WindowThread::move (false);
+        poll (sources.data(), sources.size(), untilNewSourcesAreNoticed);
 
         eventfd_t unused;
         eventfd_read (wakeUp, &unused);

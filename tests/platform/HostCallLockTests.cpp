@@ -39,7 +39,7 @@ TEST_F (HostCallLocks, WaitForAWindowThreadThatIsBusy)
     std::future<int> call;
 
     {
-        const WindowThread::Stay isInside (true);
+        const WindowThread::Stay isInside;
         call = callOnAnotherThread();
         EXPECT_EQ (call.wait_for (400ms), std::future_status::timeout);
         ++steps;
@@ -50,8 +50,8 @@ TEST_F (HostCallLocks, WaitForAWindowThreadThatIsBusy)
 
 TEST_F (HostCallLocks, DontWaitForOneThatIsInTheHost)
 {
-    const WindowThread::Stay isInside (true);
-    const WindowThread::Stay isInTheHost (false);
+    const WindowThread::Stay isInside;
+    const WindowThread::Leave isInTheHost;
     EXPECT_EQ (callOnAnotherThread().get(), 0);
 }
 
@@ -60,7 +60,7 @@ TEST_F (HostCallLocks, KeepTheWindowThreadOutMeanwhile)
     auto call = callOnAnotherThread (300ms);
     std::this_thread::sleep_for (100ms);
 
-    const WindowThread::Stay isInside (true);
+    const WindowThread::Stay isInside;
     ++steps;
     EXPECT_EQ (call.get(), 0);
 }
