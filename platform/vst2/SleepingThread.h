@@ -5,8 +5,10 @@
 #include <juce_events/juce_events.h>
 #include <juce_events/native/juce_linux_EventLoopInternal.h>
 
+#include <chrono>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <thread>
 #include <unistd.h>
 
 namespace juce
@@ -64,6 +66,11 @@ public:
     {
         signalThreadShouldExit();
         eventfd_write (wakeUp, 1);
+
+        // JUCE looks every two milliseconds whether it has ended, which takes longer than all else when an effect is made.
+        for (int i = 0; i < 100 && isThreadRunning(); ++i)
+            std::this_thread::sleep_for (std::chrono::microseconds (20));
+
         const auto hasStopped = Thread::stopThread (timeOutMilliseconds);
         isStarted = ! hasStopped;
         return hasStopped;
