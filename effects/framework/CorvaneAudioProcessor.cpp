@@ -195,15 +195,6 @@ juce::AudioProcessorParameterWithID* CorvaneAudioProcessor::declareParameter (co
 void CorvaneAudioProcessor::prepareToPlay (double sampleRate, int maximumBlockSize)
 {
     prepare (findRate (sampleRate), maximumBlockSize);
-    suspendProcessing (false);
-}
-
-/** The plug-in client frees what it needs for a block after this. Some hosts still send one then, or are in the middle of
-    it: that is waited for, and later blocks are silent.
-*/
-void CorvaneAudioProcessor::releaseResources()
-{
-    suspendProcessing (true);
 }
 
 void CorvaneAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)

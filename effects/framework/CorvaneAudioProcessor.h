@@ -58,7 +58,7 @@ public:
     void fillInPluginDescription (juce::PluginDescription&) const override;
 
     void prepareToPlay (double sampleRate, int maximumBlockSize) final;
-    void releaseResources() final;
+    void releaseResources() final                   {}
     void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) final;
     void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) final;
 

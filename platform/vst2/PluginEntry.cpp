@@ -20,13 +20,25 @@
 #undef Thread
 #undef VSTPluginMain
 
+#include "AudioGate.h"
 #include "HostConnection.h"
 #include "SpareOutputs.h"
 
-/** The end of the effect's record belongs to nobody else. */
-static corvane::SpareOutputs*& spareOutputsOf (Vst2::AEffect* effect)
+/** What JUCE's client lacks for an effect. */
+struct Supplement
 {
-    return *reinterpret_cast<corvane::SpareOutputs**> (effect->future);
+    corvane::AudioGate gate;
+    corvane::SpareOutputs spareOutputs;
+    std::atomic<int> numOutputs { 0 }; ///< that somebody may hear
+    std::atomic<int> blockSize { 0 };  ///< the largest that the host has told
+    std::atomic<bool> isPrepared { false };
+    float sampleRate = 44100.0f;
+};
+
+/** The end of the effect's record belongs to nobody else. */
+static Supplement*& supplementOf (Vst2::AEffect* effect)
+{
+    return *reinterpret_cast<Supplement**> (effect->future);
 }
 
 static std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
@@ -98,12 +110,59 @@ static Vst2::VstIntPtr askJuce (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vs
 
 static void prepareSpareOutputs (Vst2::AEffect* effect)
 {
-    spareOutputsOf (effect)->prepare ((int) askJuce (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex));
+    auto& supplement = *supplementOf (effect);
+    supplement.numOutputs = (int) askJuce (effect, Vst2::effVendorSpecific, corvane::HostConnection::numOutputsIndex);
+    supplement.spareOutputs.prepare (supplement.numOutputs, supplement.blockSize);
 }
 
 static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst2::VstInt32 numSamples)
 {
-    JuceVSTWrapper::processReplacingCB (effect, inputs, spareOutputsOf (effect)->complete (outputs, numSamples), numSamples);
+    // With a block of no samples some hosts pass on events and parameters, and no memory at all.
+    static float place;
+    static float* places[] { &place, &place, &place, &place, &place, &place, &place, &place };
+
+    if (numSamples == 0 && (inputs == nullptr || outputs == nullptr))
+        inputs = outputs = places;
+
+    auto& supplement = *supplementOf (effect);
+    const corvane::AudioGate::AudioCall call (supplement.gate);
+
+    if (call.isLetIn)
+    {
+        supplement.isPrepared = true; // JUCE does so with the first block, if the host never has
+        JuceVSTWrapper::processReplacingCB (effect, inputs, supplement.spareOutputs.complete (outputs, numSamples), numSamples);
+        return;
+    }
+
+    for (int i = 0; i < supplement.numOutputs; ++i)
+        if (outputs[i] != nullptr)
+            std::fill_n (outputs[i], numSamples, 0.0f);
+}
+
+/** Hosts switch an effect on and off beside running audio, and may tell the sample rate when it is on already. */
+static Vst2::VstIntPtr changeAudio (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    auto& supplement = *supplementOf (effect);
+    const corvane::AudioGate::Change change (supplement.gate);
+    const auto result = askJuce (effect, opcode, index, value, data, option);
+
+    if (opcode == Vst2::effMainsChanged)
+    {
+        supplement.isPrepared = value != 0;
+        supplement.gate.setOff (value == 0);
+    }
+    else if (opcode == Vst2::effSetSampleRate && std::exchange (supplement.sampleRate, option) != option && supplement.isPrepared)
+    {
+        askJuce (effect, Vst2::effMainsChanged, 0, 0);
+        askJuce (effect, Vst2::effMainsChanged, 0, 1);
+    }
+    else if (opcode == Vst2::effSetBlockSize)
+    {
+        supplement.blockSize = (int) value;
+    }
+
+    prepareSpareOutputs (effect);
+    return result;
 }
 
 /** Some hosts set all values again when a song opens, after the state that holds them, and rounded to six digits. That is no change.
@@ -147,7 +206,7 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
     if (! isLastTry && std::find (effectsInHost.begin(), effectsInHost.end(), effect) != effectsInHost.end())
         return false;
 
-    const std::unique_ptr<corvane::SpareOutputs> spareOutputs (spareOutputsOf (effect));
+    const std::unique_ptr<Supplement> supplement (supplementOf (effect));
     askJuce (effect, Vst2::effClose);
     return true;
 }
@@ -196,16 +255,12 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
         corvane::serveMenus();
     }
 
+    if (opcode == Vst2::effMainsChanged || opcode == Vst2::effSetSampleRate || opcode == Vst2::effSetSpeakerArrangement
+        || (opcode == Vst2::effSetBlockSize && value > supplementOf (effect)->blockSize))
+        return changeAudio (effect, opcode, index, value, data, option);
+
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
-    const auto result = askJuce (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
-
-    if (opcode == Vst2::effSetBlockSize)
-        spareOutputsOf (effect)->announceBlockSize ((int) value);
-
-    if (opcode == Vst2::effSetSpeakerArrangement || (opcode == Vst2::effMainsChanged && value != 0))
-        prepareSpareOutputs (effect);
-
-    return result;
+    return askJuce (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);
 }
 
 /** Many hosts answer a call of ours from inside it. JUCE can neither stop its message thread from that very thread, nor handle events
@@ -299,7 +354,7 @@ extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain
     {
         prepareDisplay();
         hostOf (effect) = host;
-        spareOutputsOf (effect) = new corvane::SpareOutputs;
+        supplementOf (effect) = new Supplement;
         prepareSpareOutputs (effect);
         effect->processReplacing = process;
         effect->setParameter = setParameter;

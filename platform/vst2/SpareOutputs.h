@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
 #include <vector>
 
 namespace corvane
@@ -14,11 +13,8 @@ namespace corvane
 class SpareOutputs
 {
 public:
-    /** A host may say so in the middle of a block. */
-    void announceBlockSize (int size) noexcept    { blockSize = size; }
-
-    /** To be called while the effect is stopped. */
-    void prepare (int numOutputs)
+    /** Not during an audio call. */
+    void prepare (int numOutputs, int blockSize)
     {
         channels.resize ((size_t) numOutputs);
         reserve (blockSize);
@@ -57,7 +53,6 @@ private:
 
     std::vector<float*> channels;
     std::vector<float> samples;
-    std::atomic<int> blockSize { 0 };
     int length = 0;
 };
 
