@@ -33,6 +33,7 @@ struct Supplement
     std::atomic<int> blockSize { 0 };  ///< the largest that the host has told
     std::atomic<bool> isPrepared { false };
     float sampleRate = 44100.0f;
+    std::vector<char> state; ///< the host's to read until it asks for the next one
 };
 
 /** The end of the effect's record belongs to nobody else. */
@@ -165,6 +166,20 @@ static Vst2::VstIntPtr changeAudio (Vst2::AEffect* effect, Vst2::VstInt32 opcode
     return result;
 }
 
+/** JUCE frees a state two seconds after the host has asked for it, and when the host gives one back, before it reads that. */
+static Vst2::VstIntPtr getState (Vst2::AEffect* effect, Vst2::VstInt32 index, void** data)
+{
+    const corvane::HostCallLock lock;
+    auto& state = supplementOf (effect)->state;
+    void* bytes = nullptr;
+    const auto size = askJuce (effect, Vst2::effGetChunk, index, 0, &bytes);
+
+    state.assign (static_cast<const char*> (bytes), static_cast<const char*> (bytes) + size);
+    askJuce (effect, Vst2::effSetChunk); // with nothing: JUCE gives back its own
+    *data = state.data();
+    return size;
+}
+
 /** Some hosts set all values again when a song opens, after the state that holds them, and rounded to six digits. That is no change.
     At their ends parameters may mean something else than beside them, such as silence.
 */
@@ -258,6 +273,9 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     if (opcode == Vst2::effMainsChanged || opcode == Vst2::effSetSampleRate || opcode == Vst2::effSetSpeakerArrangement
         || (opcode == Vst2::effSetBlockSize && value > supplementOf (effect)->blockSize))
         return changeAudio (effect, opcode, index, value, data, option);
+
+    if (opcode == Vst2::effGetChunk && data != nullptr)
+        return getState (effect, index, static_cast<void**> (data));
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
     return askJuce (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);

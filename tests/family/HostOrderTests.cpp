@@ -111,6 +111,19 @@ TEST_P (HostOrder, SampleRateAndBlockSizeAreToldWhileItIsOn)
         ADD_FAILURE() << fault;
 }
 
+TEST_P (HostOrder, AStateIsGivenBackWhereItWasFound)
+{
+    Plugin plugin (GetParam());
+    plugin.setParameter (1, 0.25f);
+    const auto expected = plugin.parameterText (1);
+    void* data = nullptr;
+    const auto size = plugin.call (vst2::effGetChunk, 0, 0, &data);
+
+    plugin.setParameter (1, 0.75f);
+    plugin.call (vst2::effSetChunk, 0, size, data);
+    EXPECT_EQ (plugin.parameterText (1), expected);
+}
+
 TEST_P (HostOrder, ABlockWithoutSamplesBringsNoMemory)
 {
     Plugin plugin (GetParam());
