@@ -40,7 +40,6 @@ NewVersionComponent::NewVersionComponent (const juce::String& version, const juc
                 return;
 
             safeThis->text = "The page can't be opened";
-            safeThis->updateButton.setVisible (false);
             safeThis->setVisible (true);
         });
     };
