@@ -53,7 +53,10 @@ static std::atomic<Vst2::audioMasterCallback> newestHost { nullptr };
 /** Whether this thread is in one of our calls to the host. */
 static thread_local bool isInHost = false;
 
-/** The effects for which threads with the windows are in such a call. They have the windows when they change this. */
+/** Whether it is in a call of the host's that tells its notices at the end, and whether there are any. */
+static thread_local bool tellsLater = false, hasNotices = false;
+
+/** The effects for which threads with the windows call the host. They have the windows when they change this. */
 static std::array<const Vst2::AEffect*, 16> effectsInHost {};
 
 class CallToHost
@@ -81,11 +84,33 @@ public:
 private:
     decltype (effectsInHost)::iterator place = effectsInHost.end();
     std::optional<corvane::WindowThread::Leave> isOutside;
-    const juce::ScopedValueSetter<bool> isCalling { isInHost, true };
+    const juce::ScopedValueSetter<bool> isCalling { isInHost, true }, isOutsideOfHostsCall { tellsLater, false };
 };
+
+/** A gesture's beginning, value or end that the host is to hear of. JUCE keeps the parameter locked while it tells this. The host would then
+    be called under that lock, and whoever changes the same parameter on another thread would keep this one from coming back.
+*/
+struct Notice
+{
+    Vst2::AEffect* effect;
+    Vst2::VstInt32 opcode, index;
+    float value;
+};
+
+/** Who has the windows changes this. It stays when the process ends, as threads may still be at work. */
+static auto& notices = *new std::vector<Notice>;
 
 static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
+    const auto isNotice = opcode == Vst2::audioMasterAutomate || opcode == Vst2::audioMasterBeginEdit || opcode == Vst2::audioMasterEndEdit;
+
+    if (isNotice && tellsLater && corvane::WindowThread::isInside())
+    {
+        notices.push_back ({ effect, opcode, index, option });
+        hasNotices = true;
+        return 1;
+    }
+
     const auto ownHost = effect != nullptr ? hostOf (effect).load() : nullptr;
     const auto host = ownHost != nullptr ? ownHost : newestHost.load();
     const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
@@ -101,6 +126,18 @@ static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
         host (effect, Vst2::audioMasterGetTime, 0, Vst2::kVstPpqPosValid | Vst2::kVstTempoValid, nullptr, 0.0f);
 
     return host (effect, opcode, index, value, data, option);
+}
+
+static void tellNotices()
+{
+    const corvane::WindowThread::Stay isInside;
+
+    while (! notices.empty())
+    {
+        const auto notice = notices.front();
+        notices.erase (notices.begin());
+        callHost (notice.effect, notice.opcode, notice.index, 0, nullptr, notice.value);
+    }
 }
 
 static Vst2::VstIntPtr askJuce (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index = 0, Vst2::VstIntPtr value = 0,
@@ -223,6 +260,7 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
 
     const std::unique_ptr<Supplement> supplement (supplementOf (effect));
     askJuce (effect, Vst2::effClose);
+    notices.erase (std::remove_if (notices.begin(), notices.end(), [=] (auto& notice) { return notice.effect == effect; }), notices.end());
     return true;
 }
 
@@ -314,17 +352,12 @@ static Vst2::VstIntPtr passOnEvents (Vst2::AEffect* effect, const Vst2::VstEvent
     return result;
 }
 
-static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+static Vst2::VstIntPtr answerOnItsThread (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data,
+                                          float option)
 {
-    if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
-        return data != nullptr ? passOnEvents (effect, *static_cast<const Vst2::VstEvents*> (data)) : 0;
-
     constexpr auto scaleIndex = 0x50726553; // "PreS", from hosts on dense displays
     const auto makesMessageThread = opcode == Vst2::effEditGetRect || opcode == Vst2::effEditOpen || opcode == Vst2::effEditClose
                                  || opcode == Vst2::effEditIdle || (opcode == Vst2::effVendorSpecific && index == scaleIndex);
-
-    if (opcode == Vst2::effClose)
-        return closeEffect (effect);
 
     if (makesMessageThread)
     {
@@ -341,6 +374,27 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
 
     const corvane::WindowThread::Stay isInside;
     return answer (effect, opcode, index, value, data, option);
+}
+
+static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
+        return data != nullptr ? passOnEvents (effect, *static_cast<const Vst2::VstEvents*> (data)) : 0;
+
+    if (opcode == Vst2::effClose)
+        return closeEffect (effect);
+
+    Vst2::VstIntPtr result;
+
+    {
+        const juce::ScopedValueSetter<bool> isAnswering (tellsLater, true);
+        result = answerOnItsThread (effect, opcode, index, value, data, option);
+    }
+
+    if (std::exchange (hasNotices, false))
+        tellNotices();
+
+    return result;
 }
 
 /** JUCE looks up names that window managers create. Where none has ever run, it would go on without them, and nobody could close its

@@ -3,12 +3,30 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <future>
+#include <thread>
 
 using namespace host;
 using namespace std::chrono_literals;
+
+namespace
+{
+
+void expectToEnd (std::future<void>& thread, const std::string& name)
+{
+    if (thread.wait_for (60s) == std::future_status::timeout)
+    {
+        ADD_FAILURE() << name << " hangs, and would keep this test from its end";
+        std::_Exit (1);
+    }
+
+    thread.get();
+}
+
+} // namespace
 
 TEST (HostThreads, OpenUseAndCloseEffectsAtTheSameTime)
 {
@@ -34,14 +52,39 @@ TEST (HostThreads, OpenUseAndCloseEffectsAtTheSameTime)
             }));
 
         for (auto& thread : threads)
-        {
-            if (thread.wait_for (60s) == std::future_status::timeout)
-            {
-                ADD_FAILURE() << name << " hangs, and would keep this test from its end";
-                std::_Exit (1);
-            }
-
-            thread.get();
-        }
+            expectToEnd (thread, name);
     }
+}
+
+TEST (HostThreads, RestoreAStateWhileTheUserMovesAKnob)
+{
+    Plugin plugin ("Zindle");
+    plugin.onAutomate = [] { std::this_thread::sleep_for (500us); }; // the host takes its time
+    std::vector<std::vector<char>> states;
+
+    for (const auto drive : { 0.1f, 0.9f })
+    {
+        plugin.setParameter ("Drive", drive);
+        states.push_back (plugin.chunk());
+    }
+
+    std::atomic<bool> isOver { false };
+    auto user = std::async (std::launch::async, [&]
+    {
+        Editor editor (plugin);
+
+        for (int i = 0; i < 5; ++i)
+            editor.drag (57, 120, 57, i % 2 == 0 ? 60 : 180);
+
+        isOver = true;
+    });
+
+    auto project = std::async (std::launch::async, [&]
+    {
+        for (size_t i = 0; ! isOver; ++i)
+            plugin.setChunk (states[i % 2]);
+    });
+
+    expectToEnd (user, "Zindle");
+    expectToEnd (project, "Zindle");
 }
