@@ -30,12 +30,24 @@ foreach (module IN ITEMS core events data_structures cryptography gui_extra audi
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
 
+# One of the core module's headers is ours instead; it tells why. The others include it from beside themselves, so there the whole
+# module lies once more, as links, and comes first.
+set (OWN_JUCE ${CMAKE_BINARY_DIR}/own_juce)
+file (MAKE_DIRECTORY ${OWN_JUCE}/juce_core/text)
+file (GLOB parts RELATIVE ${JUCE_MODULES} ${JUCE_MODULES}/juce_core/* ${JUCE_MODULES}/juce_core/text/*)
+list (REMOVE_ITEM parts juce_core/text)
+foreach (part IN LISTS parts)
+    file (CREATE_LINK ${JUCE_MODULES}/${part} ${OWN_JUCE}/${part} SYMBOLIC)
+endforeach()
+file (CREATE_LINK ${CMAKE_SOURCE_DIR}/platform/text/juce_CharPointer_UTF8.h ${OWN_JUCE}/juce_core/text/juce_CharPointer_UTF8.h SYMBOLIC)
+list (TRANSFORM juce_units REPLACE ${JUCE_MODULES}/juce_core/ ${OWN_JUCE}/juce_core/)
+
 # Debian's copy lacks the code of these two. Samples need the second, as some WAV files have it inside.
 set_source_files_properties (${JUCE_MODULES}/juce_audio_formats/juce_audio_formats.cpp PROPERTIES
     COMPILE_DEFINITIONS "JUCE_USE_FLAC=0;JUCE_INCLUDE_OGGVORBIS_CODE=0")
 
 add_library (juce_modules STATIC ${juce_units})
-target_include_directories (juce_modules SYSTEM PUBLIC ${JUCE_MODULES})
+target_include_directories (juce_modules SYSTEM PUBLIC ${OWN_JUCE} ${JUCE_MODULES})
 target_compile_options (juce_modules PRIVATE -w)
 target_compile_definitions (juce_modules PUBLIC
     JUCE_GLOBAL_MODULE_SETTINGS_INCLUDED=1

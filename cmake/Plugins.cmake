@@ -54,7 +54,7 @@ function (add_plugin folder)
         ${client_sources})
     set_source_files_properties (${client_sources} PROPERTIES COMPILE_OPTIONS -w)
 
-    target_include_directories (${name} SYSTEM PRIVATE ${CMAKE_SOURCE_DIR}/platform/vst2 ${JUCE_MODULES})
+    target_include_directories (${name} SYSTEM PRIVATE ${CMAKE_SOURCE_DIR}/platform/vst2)
     target_link_libraries (${name} PRIVATE platform_host own_code)
     target_link_options (${name} PRIVATE
         -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map -Wl,-Bsymbolic -Wl,--gc-sections)

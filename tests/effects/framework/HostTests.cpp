@@ -181,6 +181,27 @@ TEST (Host, APipeInPlaceOfTheSettingsHoldsNobodyUp)
     EXPECT_EQ (plugin.programName(), "AM Radio");
 }
 
+TEST (Host, PresetsAreThereWhateverEncodingTheirFilesNamesHave)
+{
+    const ScopedFolder config ("XDG_CONFIG_HOME", "names-");
+    const std::string names[] = { "Fl\xfbte \xe0 bec, tr\xe8s d\xe9tach\xe9", "Fl\x9ete \x88 bec", "\xd1\xea\xf0\xe8\xef\xea\xe0", "caf\xe9", "\xc0\xaf\xc0\xaf", "\xe2\x82" };
+
+    for (const auto& name : names)
+    {
+        const auto folder = config.path / "Corvane/Plugin Presets/Zindle/user" / name;
+        std::filesystem::create_directories (folder);
+        std::ofstream (folder / (name + ".preset")) << "<PROGRAM name=\"Number " << &name - names << "\"><PARAM id=\"drive\" value=\"" << &name - names << "\"/></PROGRAM>";
+    }
+
+    Plugin plugin ("Zindle");
+
+    for (size_t i = 0; i < std::size (names); ++i)
+    {
+        plugin.setProgram ("Number " + std::to_string (i));
+        EXPECT_EQ (plugin.parameterText ("Drive"), "+" + std::to_string (i) + ".00 dB");
+    }
+}
+
 TEST (Host, BlocksAfterTheStopAreSilent)
 {
     Plugin plugin ("Zindle");
