@@ -33,14 +33,6 @@ juce::File getSettingsFile (const juce::String& name)
     return isPlainFile (file) || ! file.exists() ? file : juce::File();
 }
 
-/** A change is in the file at once: the host may crash, or be killed. */
-juce::PropertiesFile::Options getSettingsOptions()
-{
-    juce::PropertiesFile::Options options;
-    options.millisecondsBeforeSaving = 0;
-    return options;
-}
-
 /** Some hosts start an effect before they know their rate. */
 double findRate (double hostRate) noexcept { return hostRate > 0.0 ? hostRate : 44100.0; }
 
@@ -120,7 +112,7 @@ CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo)
 
 CorvaneAudioProcessor::CorvaneAudioProcessor (const PluginInfo& pluginInfo, const BusesProperties& buses)
     : ValueTreeAudioProcessor (pluginInfo, buses),
-      settings (getSettingsFile (info.name), getSettingsOptions()),
+      settings (getSettingsFile (info.name)),
       updateChecker (info)
 {
     ScratchBufferList::getInstance().addUser();

@@ -4,6 +4,7 @@
 #include "LinearRamp.h"
 #include "ParameterText.h"
 #include "ScratchBuffer.h"
+#include "SettingsFile.h"
 #include "UpdateChecker.h"
 #include "ValueTreeAudioProcessor.h"
 
@@ -68,7 +69,7 @@ public:
     bool isMono() const noexcept                    { return getTotalNumInputChannels() == 1 && getTotalNumOutputChannels() == 1; }
 
     //==============================================================================
-    juce::PropertiesFile settings;
+    SettingsFile settings;
     UpdateChecker updateChecker;
 
     /** Peaks of the first two channels, for the editor's meters. */

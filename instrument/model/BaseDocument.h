@@ -7,12 +7,18 @@
 #include <map>
 #include <vector>
 
+namespace corvane
+{
+class XmlReader;
+}
+
 namespace fennik
 {
 
+using corvane::XmlReader;
+
 class DocumentState;
 class MasterDocument;
-class XmlReader;
 class XmlWriter;
 
 /** The values and texts of one instance of a document type, and the documents below it.

@@ -1,11 +1,13 @@
 #pragma once
 
-#include "instrument/model/XmlReader.h"
+#include "platform/files/XmlReader.h"
 
 #include <juce_core/juce_core.h>
 
 namespace fennik
 {
+
+using corvane::XmlReader;
 
 /** A stored document as it comes from a file or the host: XML text, or the binary form of a JUCE value tree. What is
     neither, isn't whole or is far too large has the type DocumentType::none and can't be read.

@@ -3,8 +3,8 @@
 #include "instrument/model/BusDocument.h"
 #include "instrument/model/OlderSounds.h"
 #include "instrument/model/SoundDocument.h"
-#include "instrument/model/XmlReader.h"
 #include "instrument/model/XmlWriter.h"
+#include "platform/files/XmlReader.h"
 
 namespace fennik
 {

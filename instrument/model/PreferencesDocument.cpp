@@ -1,10 +1,10 @@
 #include "instrument/model/PreferencesDocument.h"
 
-#include "instrument/model/XmlReader.h"
 #include "instrument/model/XmlWriter.h"
 #include "platform/files/FolderLock.h"
 #include "platform/files/PlainFile.h"
 #include "platform/files/WholeFile.h"
+#include "platform/files/XmlReader.h"
 
 #include <charconv>
 

@@ -1,6 +1,7 @@
 #include "SafeValueTree.h"
 
 #include "PlainFile.h"
+#include "XmlReader.h"
 
 #include <cstring>
 
@@ -105,48 +106,45 @@ private:
     int nodes = 0;
 };
 
-/** Tells whether the text is whole and its elements keep to the limits. JUCE's parser recurses without a limit and follows
-    entities, so this looks at the text before the parser does.
-*/
-bool keepsTo (const TreeLimits& limits, const std::string& bytes)
+/** From its start tag on. Null when it isn't whole or has more elements than there is room for. */
+std::unique_ptr<juce::XmlElement> readElement (XmlReader& xml, int& room)
 {
-    int level = 0, nodes = 0;
+    if (--room < 0)
+        return nullptr;
 
-    for (auto tag = bytes.find ('<'); tag != std::string::npos; tag = bytes.find ('<', tag))
+    const auto toName = [] (std::string_view name)
     {
-        const auto startsWith = [&] (const char* opening) { return bytes.compare (tag, std::strlen (opening), opening) == 0; };
+        return juce::Identifier (juce::CharPointer_UTF8 (name.data()), juce::CharPointer_UTF8 (name.data() + name.size()));
+    };
 
-        if (startsWith ("<?") || startsWith ("<!--"))
-        {
-            tag = bytes.find (startsWith ("<?") ? "?>" : "-->", tag);
-            continue;
-        }
+    auto element = std::make_unique<juce::XmlElement> (toName (xml.getName()));
 
-        if (startsWith ("<!"))
-            return false;
+    xml.visitAttributes ([&] (std::string_view name, const juce::String& text)
+    {
+        // A value tree would take as much memory as the text says.
+        if (name.substr (0, 7) != "base64:")
+            element->setAttribute (toName (name), text);
+    });
 
-        if (startsWith ("</"))
-        {
-            --level;
-            ++tag;
-            continue;
-        }
+    std::vector<std::unique_ptr<juce::XmlElement>> children;
+    auto event = xml.next();
 
-        char quote = 0;
+    for (; event == XmlReader::Event::start; event = xml.next())
+    {
+        children.push_back (readElement (xml, room));
 
-        while (++tag < bytes.size() && (quote != 0 || bytes[tag] != '>'))
-        {
-            if (quote != 0)
-                quote = bytes[tag] == quote ? 0 : quote;
-            else if (bytes[tag] == '"' || bytes[tag] == '\'')
-                quote = bytes[tag];
-        }
-
-        if (tag == bytes.size() || ++nodes > limits.nodes || (bytes[tag - 1] != '/' && ++level > limits.levels))
-            return false;
+        if (children.back() == nullptr)
+            return nullptr;
     }
 
-    return level == 0;
+    if (event != XmlReader::Event::end)
+        return nullptr;
+
+    // To go to the end of a long list for each would take too long.
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        element->prependChildElement (child->release());
+
+    return element;
 }
 
 } // namespace
@@ -161,8 +159,10 @@ juce::ValueTree readValueTreeFromUntrustedData (const void* data, size_t size, c
 
 std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::String& text, const TreeLimits& limits)
 {
-    const auto bytes = text.toStdString();
-    return bytes.size() <= limits.bytes && keepsTo (limits, bytes) ? juce::parseXML (text) : nullptr;
+    const std::string_view bytes (text.toRawUTF8());
+    XmlReader xml (bytes, limits.levels);
+    auto room = limits.nodes;
+    return bytes.size() <= limits.bytes && xml.next() == XmlReader::Event::start ? readElement (xml, room) : nullptr;
 }
 
 std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::File& file, const TreeLimits& limits)

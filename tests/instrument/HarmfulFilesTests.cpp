@@ -227,6 +227,31 @@ TEST_F (HarmfulLibrary, IsSearchedOnceForAllSamplesThatAProjectMisses)
     EXPECT_GT (host::peak (fennik.plugin.process (24000)[0]), 0.01f);
 }
 
+TEST_F (HarmfulLibrary, PlaysWhateverEncodingItsNamesHave)
+{
+    juce::MemoryOutputStream instrument;
+    FennikInstrumentDocument().writeToStream (instrument);
+
+    const auto wav = files::Wav { { files::sine (20000, 100.0) } }.bytes();
+    PlayedInstrument fennik;
+    fennik.sound().setPlainValue (SoundParameter::osc1Type, 0);
+
+    for (const std::string name : { "Fl\xfbte \xe0 bec, tr\xe8s d\xe9tach\xe9", "Fl\x9ete \x88 bec", "\xd1\xea\xf0\xe8\xef\xea\xe0", "\xf3\xcb\xd2\xc9\xd0\xcb\xc1", "caf\xe9",
+                                    "\xc0\xaf\xc0\xaf", "\xe2\x82" })
+    {
+        const auto path = "Samples/" + name + "/" + name + ".wav";
+        write (path, wav);
+        write ("Instruments/" + name + ".fennikinstrument", instrument.toString().toStdString());
+
+        fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), juce::String ((folder / path).string()));
+        fennik.load();
+        host::Plugin restored ("Fennik");
+        restored.setChunk (fennik.plugin.chunk());
+        restored.queueNote (0, 20000, 60);
+        EXPECT_GT (host::peak (restored.process (24000)[0]), 0.01f) << name;
+    }
+}
+
 TEST (HarmfulMidi, LongMessagesLeaveTheNotesBesideThem)
 {
     host::Plugin fennik ("Fennik");

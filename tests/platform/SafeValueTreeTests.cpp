@@ -11,7 +11,8 @@ constexpr TreeLimits limits { 100000, 8, 1000 };
 
 juce::ValueTree makeProgram()
 {
-    juce::ValueTree program ("PROGRAM", { { "pluginID", "Zindle" }, { "programDirty", true }, { "state", 1 }, { "viewLeft", 0.25 } });
+    juce::ValueTree program ("PROGRAM", { { "pluginID", "Zindle" }, { "programDirty", true }, { "state", 1 }, { "viewLeft", 0.25 },
+                                         { "path", juce::String::fromUTF8 ("/Gr\xc3\xb6\xc3\x9f" "e/Fl\xfbte & caf\xe9") } });
 
     for (int i = 0; i < 200; ++i)
         program.appendChild (juce::ValueTree ("PARAM", { { "id", "p" + juce::String (i) }, { "value", i * 0.1 } }), nullptr);
@@ -54,7 +55,7 @@ TEST (UntrustedData, WholeProgramsComeBackUnchanged)
     const auto bytes = toBytes (program);
 
     EXPECT_TRUE (readValueTreeFromUntrustedData (bytes.data(), bytes.size(), limits).isEquivalentTo (program));
-    EXPECT_TRUE (readValueTreeFromUntrustedXml (program.toXmlString(), limits).isValid());
+    EXPECT_EQ (readValueTreeFromUntrustedXml (program.toXmlString(), limits)["path"], program["path"]);
 }
 
 TEST (UntrustedData, EveryCutChunkIsRefused)
@@ -84,16 +85,53 @@ TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
         EXPECT_FALSE (readValueTreeFromUntrustedData (bytes.data(), bytes.size(), limits).isValid()) << name;
 }
 
-TEST (UntrustedData, HostileXmlIsRefusedBeforeItIsParsed)
+TEST (UntrustedData, HostileXmlIsRefused)
 {
     const std::pair<const char*, std::string> cases[] = {
         { "an entity that holds itself", "<?xml version=\"1.0\"?><!DOCTYPE a [<!ENTITY b \"&b;\">]><a>&b;</a>" },
         { "deep nesting", repeat ("<a>", 100000) },
         { "deep nesting behind attributes that look like ends", repeat ("<a b=\"/>\" c='</a>'>", 50000) },
         { "deep nesting behind comments", repeat ("<!-- </a></a> --><a>", 50000) },
+        { "deep nesting that a quote in a tag hides", "<a <!--'-->>" + repeat ("<a>", 50000) + "'" + repeat ("</a>", 50001) },
+        { "many elements", "<a>" + repeat ("<b/>", 1001) + "</a>" },
         { "an unfinished tag", "<PROGRAM name=\"" },
+        { "an unfinished element", "<PROGRAM><PARAM/>" },
+        { "text before it", "ERROR=<b>Not found</b>" },
     };
 
     for (const auto& [name, xml] : cases)
         EXPECT_FALSE (readValueTreeFromUntrustedXml (juce::String (xml), limits).isValid()) << name;
+
+    const auto greedy = readValueTreeFromUntrustedXml (juce::String ("<a base64:b=\"2000000000.A\" c=\"1\"/>"), limits);
+    EXPECT_EQ (greedy.getNumProperties(), 1) << "binary data, for which memory would be taken";
+}
+
+TEST (UntrustedData, XmlMeansTheSameHoweverItIsWritten)
+{
+    const std::string plain = "<PROGRAM name=\"Gr\xc3\xb6\xc3\x9f" "e &amp; &lt;1&gt;\"><PARAM id=\"a\" value=\"0.5\"/></PROGRAM>";
+    const auto expected = readValueTreeFromUntrustedXml (juce::String::fromUTF8 (plain.data(), (int) plain.size()), limits);
+    EXPECT_EQ (expected["name"].toString(), juce::String::fromUTF8 ("Gr\xc3\xb6\xc3\x9f" "e & <1>"));
+    EXPECT_EQ ((double) expected.getChildWithProperty ("id", "a")["value"], 0.5);
+
+    std::string wide ("\xff\xfe", 2);
+    for (const auto character : juce::String::fromUTF8 (plain.data(), (int) plain.size()))
+        wide += { (char) character, '\0' };
+
+    const std::string cases[] = {
+        "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n\r\n" + plain + "\r\n",
+        "\xef\xbb\xbf<?xml version='1.0'?>" + plain,
+        wide,
+        "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?><PROGRAM name=\"Gr\xf6\xdf" "e &amp; &lt;1&gt;\"><PARAM id=\"a\" value=\"0.5\"/></PROGRAM>",
+        "<!-- > ' --> <PROGRAM\n\tname = 'Gr&#xF6;&#223;e &#38; &#x3c;1>' ><?b?>text &unknown; <![CDATA[</PROGRAM>]]><PARAM id='a' value='0.5' ></PARAM >\n</PROGRAM><!-- end -->",
+    };
+
+    const auto file = juce::File::createTempFile (".preset");
+
+    for (const auto& xml : cases)
+    {
+        ASSERT_TRUE (file.replaceWithData (xml.data(), xml.size()));
+        EXPECT_TRUE (readValueTreeFromUntrustedXml (file, limits).isEquivalentTo (expected)) << xml;
+    }
+
+    file.deleteFile();
 }

@@ -202,6 +202,20 @@ TEST (Host, PresetsAreThereWhateverEncodingTheirFilesNamesHave)
     }
 }
 
+TEST (Host, SettingsThatAreNoneHoldNobodyUp)
+{
+    const ScopedFolder config ("XDG_CONFIG_HOME", "settings-");
+    std::filesystem::create_directories (config.path / "Corvane/Zindle");
+
+    for (auto* text : { "<PROPERTIES><?a?>b</PROPERTIES>", "<PROPERTIES <!--'-->>", "PROP\xff\xff\xff\x7f" })
+    {
+        std::ofstream (config.path / "Corvane/Zindle/Zindle.settings") << text;
+        Plugin plugin ("Zindle");
+        plugin.setProgram ("AM Radio");
+        EXPECT_EQ (plugin.programName(), "AM Radio");
+    }
+}
+
 TEST (Host, BlocksAfterTheStopAreSilent)
 {
     Plugin plugin ("Zindle");

@@ -1,9 +1,10 @@
-#include "instrument/model/XmlReader.h"
+#include "XmlReader.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
 
-namespace fennik
+namespace corvane
 {
 
 namespace
@@ -14,10 +15,16 @@ constexpr bool isSpace (char c) noexcept
     return c == ' ' || c == '\t' || c == '\r' || c == '\n';
 }
 
-constexpr bool endsWord (char c) noexcept
+/** What a name may be made of. Other ASCII would be written in a form that can't be read again. */
+constexpr auto nameCharacters = []
 {
-    return isSpace (c) || c == '=' || c == '/' || c == '<' || c == '>' || c == '"' || c == '\'';
-}
+    std::array<bool, 256> result {};
+
+    for (int c = 0; c < 256; ++c)
+        result[(size_t) c] = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= ':') || c == '_' || c == '-' || c == '.' || c >= 0x80;
+
+    return result;
+}();
 
 bool startsWith (std::string_view text, std::string_view beginning) noexcept
 {
@@ -70,6 +77,13 @@ std::string_view withoutPlus (std::string_view number) noexcept
 
 } // namespace
 
+XmlReader::XmlReader (std::string_view xml, int mostLevels)
+    : text (xml), deepestLevel (mostLevels)
+{
+    if (startsWith (text, "\xef\xbb\xbf")) // a byte order mark
+        position = 3;
+}
+
 XmlReader::Event XmlReader::next()
 {
     if (closesItself)
@@ -82,7 +96,7 @@ XmlReader::Event XmlReader::next()
     if (started && level == 0)
         return Event::finished;
 
-    while (skipPast ("<"))
+    while (findTag())
     {
         const auto rest = text.substr (position);
         const auto first = rest.empty() ? '\0' : rest[0];
@@ -93,6 +107,7 @@ XmlReader::Event XmlReader::next()
         }
         else if (startsWith (rest, "!--"))
         {
+            position += 3;
             skipPast ("-->");
         }
         else if (startsWith (rest, "![CDATA["))
@@ -124,10 +139,10 @@ XmlReader::Event XmlReader::readStartTag()
         return Event::broken;
     };
 
-    name = readWord();
-    numAttributes = 0;
+    name = readName();
+    attributes.clear();
 
-    if (name.empty() || name[0] == '!' || ++level > deepestLevel)
+    if (name.empty() || ++level > deepestLevel)
         return giveUp();
 
     for (;;)
@@ -143,7 +158,7 @@ XmlReader::Event XmlReader::readStartTag()
         }
 
         Attribute attribute;
-        attribute.name = readWord();
+        attribute.name = readName();
         skipSpace();
 
         if (attribute.name.empty() || position >= text.size() || text[position++] != '=')
@@ -163,8 +178,8 @@ XmlReader::Event XmlReader::readStartTag()
         attribute.value = text.substr (start, end - start);
         position = end + 1;
 
-        if (numAttributes < attributes.size())
-            attributes[numAttributes++] = attribute;
+        if (attributes.size() < mostAttributes)
+            attributes.push_back (attribute);
     }
 }
 
@@ -189,9 +204,17 @@ void XmlReader::skipElement()
 
 juce::String XmlReader::getText (std::string_view attribute) const
 {
+    return decode (findAttribute (attribute).value_or (""));
+}
+
+juce::String XmlReader::decode (std::string_view value)
+{
     constexpr size_t longestEntity = 10;
-    auto value = findAttribute (attribute).value_or ("");
-    std::string decoded;
+    std::string converted, decoded;
+
+    // Entities may stand for bytes that are no UTF-8, so this has to come first.
+    if (! juce::CharPointer_UTF8::isValidString (value.data(), (int) value.size()))
+        value = converted = juce::String::createStringFromData (value.data(), (int) value.size()).toStdString();
 
     for (auto ampersand = value.find ('&'); ampersand != value.npos; ampersand = value.find ('&'))
     {
@@ -209,7 +232,7 @@ juce::String XmlReader::getText (std::string_view attribute) const
     if (! decoded.empty())
         value = decoded += value;
 
-    return juce::String::createStringFromData (value.data(), (int) value.size());
+    return juce::String::fromUTF8 (value.data(), (int) value.size());
 }
 
 int XmlReader::getInt (std::string_view attribute) const
@@ -237,6 +260,15 @@ std::optional<float> XmlReader::getFloat (std::string_view attribute) const
     return (float) number;
 }
 
+/** Before the first element there is no text. */
+bool XmlReader::findTag() noexcept
+{
+    if (! started)
+        skipSpace();
+
+    return (started || startsWith (text.substr (position), "<")) && skipPast ("<");
+}
+
 /** False at the end of the text, when there is no such thing. */
 bool XmlReader::skipPast (std::string_view mark) noexcept
 {
@@ -251,11 +283,11 @@ void XmlReader::skipSpace() noexcept
         ++position;
 }
 
-std::string_view XmlReader::readWord() noexcept
+std::string_view XmlReader::readName() noexcept
 {
     const auto start = position;
 
-    while (position < text.size() && ! endsWord (text[position]))
+    while (position < text.size() && nameCharacters[(juce::uint8) text[position]])
         ++position;
 
     return text.substr (start, position - start);
@@ -263,11 +295,11 @@ std::string_view XmlReader::readWord() noexcept
 
 std::optional<std::string_view> XmlReader::findAttribute (std::string_view attribute) const noexcept
 {
-    for (size_t i = 0; i < numAttributes; ++i)
-        if (attributes[i].name == attribute)
-            return attributes[i].value;
+    for (const auto& candidate : attributes)
+        if (candidate.name == attribute)
+            return candidate.value;
 
     return {};
 }
 
-} // namespace fennik
+} // namespace corvane

@@ -2,20 +2,20 @@
 
 #include <juce_core/juce_core.h>
 
-#include <array>
 #include <optional>
 #include <string_view>
+#include <vector>
 
-namespace fennik
+namespace corvane
 {
 
 /** Goes through the elements of a text from outside, without building anything. It takes no document type declarations and
-    nothing that is nested deeper than an instrument, and passes over comments and texts between elements.
+    nothing that is nested too deeply, and passes over comments and texts between elements.
 */
 class XmlReader
 {
 public:
-    explicit XmlReader (std::string_view xml) : text (xml) {}
+    explicit XmlReader (std::string_view xml, int mostLevels = 8);
 
     enum class Event
     {
@@ -35,6 +35,14 @@ public:
     bool hasAttribute (std::string_view attribute) const noexcept { return findAttribute (attribute).has_value(); }
     juce::String getText (std::string_view attribute) const;
 
+    /** Hands each attribute's name and text to a function. */
+    template <class Visitor>
+    void visitAttributes (Visitor&& visit) const
+    {
+        for (const auto& attribute : attributes)
+            visit (attribute.name, decode (attribute.value));
+    }
+
     /** The leading digits; 0 without any. */
     int getInt (std::string_view attribute) const;
 
@@ -51,21 +59,23 @@ private:
     };
 
     Event readStartTag();
+    bool findTag() noexcept;
     bool skipPast (std::string_view mark) noexcept;
     void skipSpace() noexcept;
-    std::string_view readWord() noexcept;
+    std::string_view readName() noexcept;
     std::optional<std::string_view> findAttribute (std::string_view) const noexcept;
+    static juce::String decode (std::string_view value);
 
-    static constexpr int deepestLevel = 8;
+    static constexpr size_t mostAttributes = 256; ///< the rest is left out
 
     std::string_view text;
+    const int deepestLevel;
     size_t position = 0;
     int level = 0;
     bool started = false, closesItself = false;
 
     std::string_view name;
-    std::array<Attribute, 16> attributes; ///< of more than these, the rest is left out
-    size_t numAttributes = 0;
+    std::vector<Attribute> attributes;
 };
 
-} // namespace fennik
+} // namespace corvane
