@@ -3,16 +3,15 @@
 #include "ProgramIDs.h"
 #include "platform/desktop/UserFolders.h"
 #include "platform/files/FolderLock.h"
+#include "platform/files/FolderWalk.h"
 #include "platform/files/PlainFile.h"
 #include "platform/files/SafeValueTree.h"
 #include "platform/files/WholeFile.h"
 
 #include <juce_cryptography/juce_cryptography.h>
 
-#include <deque>
 #include <filesystem>
 #include <map>
-#include <set>
 
 namespace corvane
 {
@@ -24,9 +23,6 @@ const char* const presetSuffix = ".preset";
 constexpr TreeLimits presetLimits { 1 << 20, 8, 20000 };
 constexpr int longestWait = 5000; // ms, for somebody else who installs or names presets
 constexpr size_t longestFileName = 200; // leaves room for the suffix and a number
-
-/** A link to the whole disk among the presets must not keep the host waiting. */
-constexpr int mostFolderEntries = 20000;
 
 /** Works while others create the same folders, which juce::File takes for a failure. */
 const juce::File& created (const juce::File& folder)
@@ -82,39 +78,18 @@ bool unpack (const EmbeddedFile& archive, const juce::File& target)
     });
 }
 
-/** Looks into each folder once: the nearer ones first, and what lies behind links last. However large a linked folder is, it
-    then can't hide the user's own presets.
-*/
-juce::Array<juce::File> findPresets (const juce::File& topFolder)
+juce::Array<juce::File> findPresets (const juce::File& folder)
 {
+    constexpr int mostBehindLinks = 20000;
     juce::Array<juce::File> presets;
-    std::deque<juce::File> folders { topFolder }, links;
-    std::set<std::filesystem::path> known;
-    int numEntries = 0;
 
-    while (! folders.empty() || ! links.empty())
+    visitFolder (folder, mostBehindLinks, [&] (const juce::DirectoryEntry& entry)
     {
-        auto& next = folders.empty() ? links : folders;
-        const auto folder = next.front();
-        next.pop_front();
+        if (! entry.isDirectory() && entry.getFile().hasFileExtension (presetSuffix))
+            presets.add (entry.getFile());
 
-        std::error_code failure; // a folder that has no real path has no entries either
-        if (! known.insert (std::filesystem::canonical (folder.getFullPathName().toStdString(), failure)).second)
-            continue;
-
-        for (const auto& entry : juce::RangedDirectoryIterator (folder, false, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles))
-        {
-            if (++numEntries > mostFolderEntries)
-                return presets;
-
-            const auto file = entry.getFile();
-
-            if (entry.isDirectory())
-                (file.isSymbolicLink() ? links : folders).push_back (file);
-            else if (file.hasFileExtension (presetSuffix))
-                presets.add (file);
-        }
-    }
+        return true;
+    });
 
     return presets;
 }

@@ -1,5 +1,7 @@
 #include "instrument/model/LibraryIndex.h"
 
+#include "platform/files/FolderWalk.h"
+
 #include <algorithm>
 #include <unordered_map>
 
@@ -10,7 +12,11 @@ std::set<juce::File> LibraryIndex::find (const juce::String& fileName, const std
 {
     const std::lock_guard<std::mutex> guard (lock);
 
-    if (! isCurrent (folders))
+    // What took long isn't done again for every sample that a project misses.
+    constexpr std::chrono::milliseconds longTime (100);
+    const bool isRecent = roots == folders && readingDuration > longTime && Time::clock::now() - readingTime < 3 * readingDuration;
+
+    if (! isRecent && ! isCurrent (folders))
         read (folders);
 
     std::set<juce::File> found;
@@ -44,10 +50,12 @@ void LibraryIndex::read (const std::vector<juce::File>& folders)
         readFolder (folder);
 
     std::sort (files.begin(), files.end());
+    readingDuration = Time::clock::now() - readingTime;
 }
 
 void LibraryIndex::readFolder (const juce::File& root)
 {
+    constexpr int mostBehindLinks = 100000;
     std::unordered_map<juce::String, size_t> places;
     const auto add = [&] (const juce::File& folder) {
         places[folder.getFullPathName()] = allFolders.size();
@@ -56,19 +64,16 @@ void LibraryIndex::readFolder (const juce::File& root)
 
     add (root);
 
-    if (! root.isDirectory())
-        return;
-
-    for (const auto& entry : juce::RangedDirectoryIterator (root, true, "*", juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles,
-                                                            juce::File::FollowSymlinks::noCycles))
-    {
+    corvane::visitFolder (root, mostBehindLinks, [&] (const juce::DirectoryEntry& entry) {
         const juce::File file = entry.getFile();
 
         if (entry.isDirectory())
             add (file);
         else if (const auto folder = places.find (file.getParentDirectory().getFullPathName()); folder != places.end())
             files.push_back ({ file.getFileName().hash(), folder->second });
-    }
+
+        return true;
+    });
 }
 
 /** The same for all that don't exist */

@@ -43,6 +43,7 @@ private:
     std::vector<Folder> allFolders;
     std::vector<Entry> files; ///< in the order of their names' hashes
     Time readingTime;
+    Time::duration readingDuration {};
 };
 
 } // namespace fennik

@@ -1,6 +1,7 @@
 #include "instrument/model/LibraryLocation.h"
 
 #include "instrument/model/LibraryIndex.h"
+#include "platform/files/PlainFile.h"
 
 #include <map>
 #include <mutex>
@@ -127,6 +128,9 @@ juce::String getLocationWildcard (const juce::String& nameOrPath)
 
 juce::File getLocationFolder (const juce::String& nameOrPath)
 {
+    if (! corvane::isPossiblePath (nameOrPath))
+        return {};
+
     if (nameOrPath.startsWithChar ('/') || nameOrPath.startsWithChar ('~'))
         return juce::File (nameOrPath);
 
@@ -147,6 +151,9 @@ void setLocationFolder (const juce::String& name, const juce::File& folder)
 
 juce::File resolveLibraryPath (const juce::String& storedPath)
 {
+    if (! corvane::isPossiblePath (storedPath))
+        return {};
+
     juce::File file;
 
     if (storedPath.startsWithChar ('/') || storedPath.startsWithChar ('~'))
@@ -177,7 +184,7 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
 
 juce::String makeLibraryPath (const juce::String& path)
 {
-    if (path.startsWithChar ('[') || ! juce::File::isAbsolutePath (path))
+    if (path.startsWithChar ('[') || ! juce::File::isAbsolutePath (path) || ! corvane::isPossiblePath (path))
         return path;
 
     const juce::File file (path);

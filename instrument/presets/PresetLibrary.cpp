@@ -3,6 +3,7 @@
 #include "instrument/common/Identifiers.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/LibraryLocation.h"
+#include "platform/files/FolderWalk.h"
 #include "platform/files/PlainFile.h"
 #include "platform/files/WholeFile.h"
 
@@ -166,19 +167,21 @@ void PresetLibrary::reload()
 /** Files that are as they were cost one look at their folder. */
 void PresetLibrary::Scan::run (corvane::Worker::Owner& owner, const std::function<void (News)>& report) const
 {
+    constexpr int mostBehindLinks = 100000;
     std::unordered_set<juce::String> present;
     const auto tell = [&] (News latest) { owner.tell ([&] { report (std::move (latest)); }); };
 
-    for (auto& folder : folders)
-    {
-        // A host that ends while it saves leaves a hidden piece of a file.
-        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, wildcard, juce::File::findFiles | juce::File::ignoreHiddenFiles,
-                                                                juce::File::FollowSymlinks::noCycles))
-        {
-            if (owner.isGone())
-                return;
+    const juce::WildcardFileFilter filter (wildcard, {}, {});
 
+    // A host that ends while it saves leaves a hidden piece of a file, which isn't visited.
+    for (auto& folder : folders)
+        corvane::visitFolder (folder, mostBehindLinks, [&] (const juce::DirectoryEntry& entry)
+        {
             const auto file = entry.getFile();
+
+            if (entry.isDirectory() || ! filter.isFileSuitable (file))
+                return ! owner.isGone();
+
             const auto state = juce::String (entry.getModificationTime().toMilliseconds()) + "|" + juce::String (entry.getFileSize());
             present.insert (file.getFullPathName());
 
@@ -187,8 +190,12 @@ void PresetLibrary::Scan::run (corvane::Worker::Owner& owner, const std::functio
                 known = state;
                 tell ({ file.getFullPathName(), readPresetInfo (file) });
             }
-        }
-    }
+
+            return ! owner.isGone();
+        });
+
+    if (owner.isGone())
+        return;
 
     for (auto file = knownFiles->begin(); file != knownFiles->end();)
     {

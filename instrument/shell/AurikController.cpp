@@ -4,6 +4,7 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/model/SoundDocument.h"
 #include "instrument/shell/AudioProcessor2.h"
+#include "platform/files/PlainFile.h"
 
 namespace fennik
 {
@@ -40,7 +41,7 @@ constexpr struct SampleFolder
     itself, which goes when a home is renamed. */
 bool isChoice (const juce::String& path)
 {
-    return juce::File::isAbsolutePath (path) && (juce::File (path).isDirectory() || ! path.endsWith ("/Corvane/Fennik/Samples"));
+    return juce::File::isAbsolutePath (path) && corvane::isPossiblePath (path) && (juce::File (path).isDirectory() || ! path.endsWith ("/Corvane/Fennik/Samples"));
 }
 
 } // namespace
@@ -411,7 +412,7 @@ void AurikController::valueChanged (BaseDocument& document, int type, int part, 
 
 void AurikController::useSampleFolder (const char* location, int pathIndex)
 {
-    if (const juce::String path = getParameterString (globalId (pathIndex)); juce::File::isAbsolutePath (path) && juce::File (path).isDirectory())
+    if (const juce::String path = getParameterString (globalId (pathIndex)); isChoice (path) && juce::File (path).isDirectory())
         setLocationFolder (location, juce::File (path));
 }
 

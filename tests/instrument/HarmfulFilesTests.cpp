@@ -210,6 +210,7 @@ TEST_F (HarmfulLibrary, IsSearchedOnceForAllSamplesThatAProjectMisses)
         write ("Samples/" + std::to_string (i / 500) + "/" + std::to_string (i) + ".wav");
 
     write ("Samples/7/moved.wav", files::Wav { { files::sine (20000, 100.0) } }.bytes());
+    std::filesystem::create_directory_symlink ("/", folder / "Samples/disk");
 
     PlayedInstrument fennik;
     while (fennik.document->getNumChildrenOfType (DocumentType::sound) < 8)
@@ -219,6 +220,7 @@ TEST_F (HarmfulLibrary, IsSearchedOnceForAllSamplesThatAProjectMisses)
         for (int source = 0; source < 4; ++source)
             fennik.sound (part).setStringValueNoUndo (SoundParameter::oscSamplePath (source), "/gone/" + juce::String (4 * part + source) + "-lost.wav");
 
+    fennik.sound (7).setStringValueNoUndo (SoundParameter::oscSamplePath (0), "/" + juce::String::repeatedString ("a/../", 100000) + "moved.wav");
     fennik.sound().setPlainValue (SoundParameter::osc1Type, 0);
     fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), "/gone/moved.wav");
 
