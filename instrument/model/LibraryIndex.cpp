@@ -1,6 +1,7 @@
 #include "instrument/model/LibraryIndex.h"
 
 #include "platform/files/FolderWalk.h"
+#include "platform/text/Readings.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -20,12 +21,26 @@ std::set<juce::File> LibraryIndex::find (const juce::String& fileName, const std
         read (folders);
 
     std::set<juce::File> found;
+    findExactly (fileName, found);
 
+    if (found.empty())
+        for (const juce::String& reading : corvane::getReadings (fileName))
+        {
+            findExactly (reading, found);
+
+            for (auto [entry, end] = foreignFiles.equal_range (reading); entry != end; ++entry)
+                if (entry->second.existsAsFile())
+                    found.insert (entry->second);
+        }
+
+    return found;
+}
+
+void LibraryIndex::findExactly (const juce::String& fileName, std::set<juce::File>& found) const
+{
     for (auto [entry, end] = std::equal_range (files.begin(), files.end(), Entry { fileName.hash(), 0 }); entry != end; ++entry)
         if (const juce::File file = allFolders[entry->folder].folder.getChildFile (fileName); file.getFileName() == fileName && file.existsAsFile())
             found.insert (file);
-
-    return found;
 }
 
 bool LibraryIndex::isCurrent (const std::vector<juce::File>& folders) const
@@ -45,6 +60,7 @@ void LibraryIndex::read (const std::vector<juce::File>& folders)
     readingTime = Time::clock::now();
     allFolders.clear();
     files.clear();
+    foreignFiles.clear();
 
     for (const juce::File& folder : folders)
         readFolder (folder);
@@ -66,11 +82,16 @@ void LibraryIndex::readFolder (const juce::File& root)
 
     corvane::visitFolder (root, mostBehindLinks, [&] (const juce::DirectoryEntry& entry) {
         const juce::File file = entry.getFile();
+        const juce::String name = file.getFileName();
 
         if (entry.isDirectory())
             add (file);
         else if (const auto folder = places.find (file.getParentDirectory().getFullPathName()); folder != places.end())
-            files.push_back ({ file.getFileName().hash(), folder->second });
+            files.push_back ({ name.hash(), folder->second });
+
+        if (! entry.isDirectory() && ! corvane::isPlain (name))
+            for (const juce::String& reading : corvane::getReadings (name))
+                foreignFiles.emplace (reading, file);
 
         return true;
     });

@@ -3,14 +3,16 @@
 #include <juce_core/juce_core.h>
 
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <set>
 
 namespace fennik
 {
 
-/** Finds files in the library's folders by their names. The folders are read once, and anew when one of them has changed: a project
-    may miss many samples beside a library of many thousands. Any thread but the audio thread may ask.
+/** Finds files in the library's folders by their names, also by names that another machine wrote in its own encoding. The folders are
+    read once, and anew when one of them has changed: a project may miss many samples beside a library of many thousands. Any thread
+    but the audio thread may ask.
 */
 class LibraryIndex
 {
@@ -33,6 +35,7 @@ private:
         bool operator< (const Entry& other) const noexcept { return nameHash < other.nameHash; }
     };
 
+    void findExactly (const juce::String& fileName, std::set<juce::File>& found) const;
     bool isCurrent (const std::vector<juce::File>& folders) const;
     void read (const std::vector<juce::File>& folders);
     void readFolder (const juce::File&);
@@ -42,6 +45,7 @@ private:
     std::vector<juce::File> roots;
     std::vector<Folder> allFolders;
     std::vector<Entry> files; ///< in the order of their names' hashes
+    std::multimap<juce::String, juce::File> foreignFiles; ///< by what their names may say
     Time readingTime;
     Time::duration readingDuration {};
 };

@@ -6,6 +6,7 @@
 #include "platform/files/FolderWalk.h"
 #include "platform/files/PlainFile.h"
 #include "platform/files/WholeFile.h"
+#include "platform/text/Readings.h"
 
 #include <unordered_set>
 
@@ -81,7 +82,7 @@ juce::ValueTree PresetLibrary::readPresetInfo (const juce::File& file)
     for (auto* property : { "author", "category", "style", "character" })
         words.addArray (getWords (get (property)));
 
-    return { preset, { { name, file.getFileNameWithoutExtension() },
+    return { preset, { { name, corvane::toReadable (file.getFileNameWithoutExtension()) },
                        { path, file.getFullPathName() },
                        { manufacturer, get ("author") },
                        { category, get ("category") },

@@ -1,5 +1,7 @@
 #include "EXSMultiSampleSetFormat.h"
 
+#include "platform/text/Readings.h"
+
 #include <juce_audio_basics/juce_audio_basics.h>
 
 #include <array>
@@ -152,7 +154,7 @@ std::vector<ZoneGroup> makeGroups (const Chunks& chunks)
     lists.back().name = "Default";
 
     for (size_t i = 0; i < groups.size(); ++i)
-        lists[i].name = groups[i].name();
+        lists[i].name = corvane::toReadable (groups[i].name());
 
     for (auto& zone : chunks.zones)
     {

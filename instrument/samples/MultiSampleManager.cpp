@@ -4,6 +4,9 @@
 #include "EXSMultiSampleSetFormat.h"
 #include "SoundFontFormat.h"
 #include "WaldorfMultiSampleFormat.h"
+#include "platform/files/FileFinder.h"
+#include "platform/files/PlainFile.h"
+#include "platform/text/Readings.h"
 
 #include <cmath>
 
@@ -75,7 +78,7 @@ static std::optional<MultiSampleSet> readSet (const juce::File& file, const std:
     return {};
 }
 
-juce::StringArray MultiSampleManager::getPresetNames (const juce::File& file) const
+juce::StringArray MultiSampleManager::getPresetNames (const juce::File& file, juce::String ZoneGroup::* kind) const
 {
     auto set = readSet (file, formats);
     juce::StringArray names;
@@ -86,14 +89,16 @@ juce::StringArray MultiSampleManager::getPresetNames (const juce::File& file) co
     std::stable_sort (set->groups.begin(), set->groups.end(), [] (auto& a, auto& b) { return a.presetNumber < b.presetNumber; });
 
     for (auto& group : set->groups)
-        names.add (group.name);
+        names.add (group.*kind);
 
     return names;
 }
 
 static std::vector<Zone> getZones (std::vector<ZoneGroup> groups, const juce::String& groupName)
 {
-    const auto isWanted = [&] (const ZoneGroup& group) { return group.name == groupName; };
+    const auto isNamed = [&] (const ZoneGroup& group) { return group.name == groupName; };
+    const auto isKnown = std::any_of (groups.begin(), groups.end(), isNamed);
+    const auto isWanted = [&] (const ZoneGroup& group) { return isKnown ? isNamed (group) : group.formerName == groupName; };
     const auto takesAll = std::none_of (groups.begin(), groups.end(), isWanted);
     std::vector<Zone> zones;
 
@@ -123,22 +128,23 @@ static KeyMap layOutSet (const std::vector<Zone>& zones, const std::vector<bool>
 /** Sets name their samples by the folders of the machine on which they were made. Where these don't exist, the sample is
     looked for beside the set, with as much of its old path as fits.
 */
-static juce::File findSampleFile (const juce::File& set, const Zone& zone)
+static juce::File findSampleFile (const juce::File& set, const Zone& zone, corvane::FileFinder& finder)
 {
-    constexpr int mostFolders = 4, longestPath = 4096;
+    constexpr int mostFolders = 4;
 
-    if (juce::File::isAbsolutePath (zone.path) && juce::File (zone.path).existsAsFile())
-        return juce::File (zone.path);
+    if (juce::File::isAbsolutePath (zone.path) && corvane::isPossiblePath (zone.path))
+        if (const auto file = finder.find (juce::File (zone.path)); file.existsAsFile())
+            return file;
 
     for (auto& path : { zone.relativePath, zone.path })
     {
-        if (path.length() > longestPath)
+        if (! corvane::isPossiblePath (path))
             continue;
 
         const auto parts = juce::StringArray::fromTokens (path.replaceCharacter ('\\', '/'), "/", {});
 
         for (int first = std::max (0, parts.size() - 1 - mostFolders); first < parts.size(); ++first)
-            if (const auto file = set.getSiblingFile (parts.joinIntoString ("/", first)); parts[parts.size() - 1].isNotEmpty() && file.existsAsFile())
+            if (const auto file = finder.find (set.getSiblingFile (parts.joinIntoString ("/", first))); parts[parts.size() - 1].isNotEmpty() && file.existsAsFile())
                 return file;
     }
 
@@ -259,7 +265,7 @@ private:
 
     Ostrake::Reference<Sample> loadFile (const Zone& zone, LoadError& error)
     {
-        const auto file = findSampleFile (set, zone);
+        const auto file = findSampleFile (set, zone, finder);
 
         if (file == juce::File())
             missingFiles.insert (zone.relativePath + "|" + zone.path);
@@ -296,6 +302,7 @@ private:
 
     static constexpr float highestGain = 4.0f; ///< 12 dB; a damaged set may ask for more than a hundred
 
+    corvane::FileFinder finder;
     const juce::File set;
     const bool isBank;
     const std::vector<Zone> zones;
@@ -322,7 +329,7 @@ std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File
     auto result = ZoneLoader (file, getZones (std::move (set->groups), groupName), set->isBank, progress).load (error);
 
     if (result != nullptr)
-        result->name = file.getFileNameWithoutExtension();
+        result->name = corvane::toReadable (file.getFileNameWithoutExtension());
 
     return result;
 }

@@ -23,7 +23,7 @@ public:
     std::unique_ptr<MultiSample> loadMultiSample (const juce::File&, LoadError&, const Progress& = {});
 
     /** The names of a bank's presets, in the order of their numbers. None for other files. */
-    juce::StringArray getPresetNames (const juce::File&) const;
+    juce::StringArray getPresetNames (const juce::File&, juce::String ZoneGroup::* kind = &ZoneGroup::name) const;
 
     /** The names of all files that can be loaded, such as "*.exs;*.sf2". */
     juce::String getWildcardForAllFormats() const;

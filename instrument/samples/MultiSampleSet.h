@@ -48,6 +48,7 @@ struct ZoneGroup
     juce::String name;
     std::vector<Zone> zones;
     int presetNumber = 0; ///< among those of a bank
+    juce::String formerName {}; ///< of a bank's preset, in older projects
 };
 
 struct MultiSampleSet

@@ -1,5 +1,7 @@
 #include "SoundFontFormat.h"
 
+#include "platform/text/Readings.h"
+
 #include <juce_audio_basics/juce_audio_basics.h>
 
 #include <array>
@@ -251,22 +253,42 @@ static std::pair<size_t, size_t> getRange (const Records& owners, size_t i, size
     return { std::min (first, most), std::min (end, most) };
 }
 
+/** What older versions made of a name, which projects have stored: of each letter in another encoding only the lowest bits. */
+static juce::String readFormerly (const juce::String& name)
+{
+    juce::String result;
+
+    for (auto c : name)
+    {
+        if (juce::CharPointer_UTF8::isForeignByte (c))
+            c &= (c & 0x40) == 0 ? 0x3f : (c & 0x20) == 0 ? 0x1f : 0x0f;
+
+        if (c == 0)
+            break;
+
+        result += c;
+    }
+
+    return result;
+}
+
 /** Presets are chosen and stored by their names. The last of one name keeps it, and no other name changes. */
-static void makeNamesUnique (std::vector<ZoneGroup>& presets)
+static void makeNamesUnique (std::vector<ZoneGroup>& presets, juce::String ZoneGroup::* kind)
 {
     std::set<juce::String> used;
     std::map<juce::String, int> numbers;
 
     for (auto& preset : presets)
-        used.insert (preset.name);
+        used.insert (preset.*kind);
 
     for (auto preset = presets.rbegin(); preset != presets.rend(); ++preset)
     {
-        const auto name = preset->name;
+        auto& unique = (*preset).*kind;
+        const auto name = unique;
         auto& number = numbers[name];
 
-        while (number > 0 && ! used.insert (preset->name).second)
-            preset->name = name + " " + juce::String (++number);
+        while (number > 0 && ! used.insert (unique).second)
+            unique = name + " " + juce::String (++number);
 
         number = std::max (number, 1);
     }
@@ -279,16 +301,20 @@ MultiSampleSet Bank::makeSet()
 
     for (size_t i = 0; i + 1 < presets.getNum(); ++i)
     {
-        ZoneGroup group { juce::File::createLegalFileName (presets.name (i)).trim(), {}, (int) (128 * presets.word (i, 22) + presets.word (i, 20)) };
+        const auto toName = [i] (const juce::String& text)
+        {
+            const auto name = juce::File::createLegalFileName (text).trim();
+            return name.isNotEmpty() ? name : "Preset " + juce::String (i + 1);
+        };
 
-        if (group.name.isEmpty())
-            group.name = "Preset " + juce::String (i + 1);
-
+        ZoneGroup group { toName (corvane::toReadable (presets.name (i))), {}, (int) (128 * presets.word (i, 22) + presets.word (i, 20)) };
+        group.formerName = toName (readFormerly (presets.name (i)));
         addPreset (group, i);
         set.groups.push_back (std::move (group));
     }
 
-    makeNamesUnique (set.groups);
+    makeNamesUnique (set.groups, &ZoneGroup::name);
+    makeNamesUnique (set.groups, &ZoneGroup::formerName);
     return set;
 }
 

@@ -5,6 +5,7 @@
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/shell/AurikController.h"
 #include "platform/files/WholeFile.h"
+#include "platform/text/Readings.h"
 
 namespace fennik
 {
@@ -93,7 +94,7 @@ void FileCommands::useArpPattern (const juce::File& file, int part)
         return controller.showMessage (file.getFileName() + " can't be loaded.", "The file is damaged, or is not a MIDI file that counts in notes.");
 
     controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpMidiData), *midiData);
-    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpPattern), file.getFileNameWithoutExtension());
+    controller.setParameterString (getParameterId (DocumentType::sound, part, SoundParameter::arpPattern), corvane::toReadable (file.getFileNameWithoutExtension()));
 }
 
 //==============================================================================
@@ -130,7 +131,7 @@ bool FileCommands::saveDocumentTo (const juce::File& chosenFile, int type, int p
     const juce::File file = withEnding (chosenFile, kind.location);
 
     if (controller.getParameterString (kind.name).isEmpty())
-        controller.setParameterString (kind.name, file.getFileNameWithoutExtension());
+        controller.setParameterString (kind.name, corvane::toReadable (file.getFileNameWithoutExtension()));
 
     juce::MemoryBlock state;
     controller.getStateOf (*document, state);

@@ -16,6 +16,9 @@ const SamplePresets::Bank& SamplePresets::getBank (const juce::String& samplePat
         const bool isPreset = parent.existsAsFile();
         bank.path = isPreset ? samplePath.upToLastOccurrenceOf ("/", false, false) : samplePath;
         bank.presets = manager->getPresetNames (isPreset ? parent : file);
+
+        if (isPreset && ! bank.presets.contains (file.getFileName()))
+            bank.formerNames = manager->getPresetNames (parent, &ZoneGroup::formerName);
     }
 
     return bank;
@@ -34,7 +37,8 @@ juce::String SamplePresets::getText (const juce::String& samplePath, int number)
 int SamplePresets::getNumber (const juce::String& samplePath)
 {
     const Bank& bank = getBank (samplePath);
-    return samplePath == bank.path ? 0 : bank.presets.indexOf (samplePath.fromLastOccurrenceOf ("/", false, false)) + 1;
+    const juce::String name = samplePath.fromLastOccurrenceOf ("/", false, false);
+    return samplePath == bank.path ? 0 : std::max (bank.presets.indexOf (name), bank.formerNames.indexOf (name)) + 1;
 }
 
 juce::String SamplePresets::getPath (const juce::String& samplePath, int number)

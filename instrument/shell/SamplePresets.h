@@ -27,7 +27,7 @@ private:
     struct Bank
     {
         juce::String path;
-        juce::StringArray presets;
+        juce::StringArray presets, formerNames;
     };
 
     /** Reads each bank once. */

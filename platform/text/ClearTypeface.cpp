@@ -1,5 +1,7 @@
 #include "ClearTypeface.h"
 
+#include "Readings.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -72,6 +74,12 @@ float findLift (float bottomOfUpper, float topOfLower)
 }
 
 } // namespace
+
+juce::String ClearTypeface::decode (const juce::String& text)
+{
+    const auto readable = toReadable (text);
+    return readable.length() == text.length() ? readable : text;
+}
 
 juce::EdgeTable* ClearTypeface::getEdgeTableForGlyph (int glyph, const juce::AffineTransform& transform, float fontHeight)
 {

@@ -1,7 +1,11 @@
-// Names from other machines
+// Names from other machines: what they say, and the files that they mean
+
+#include "platform/files/FileFinder.h"
+#include "platform/text/Readings.h"
 
 #include <gtest/gtest.h>
-#include <juce_core/juce_core.h>
+
+using namespace corvane;
 
 namespace
 {
@@ -41,4 +45,48 @@ TEST (ForeignText, AnyBytesAreATextAndStayAsTheyAre)
 
         EXPECT_EQ (place, text.begin());
     }
+}
+
+TEST (ForeignText, ReadsAsItsAuthorWroteIt)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        { "Fl\xfbte \xe0 bec", "Flûte à bec" },
+        { "Fl\x9ete \x88 bec", "Flûte à bec" },
+        { "\xc0 la carte", "À la carte" },
+        { "\xafst C3", "Øst C3" },
+        { "Gr\xf6\xdf" "e", "Größe" },
+        { "\xd1\xea\xf0\xe8\xef\xea\xe0 1", "Скрипка 1" },
+        { "\xf3\xcb\xd2\xc9\xd0\xcb\xc1 1", "Скрипка 1" },
+        { "Flu\xcc\x82te a\xcc\x80 bec", "Flûte à bec" },
+        { "Größe, 1 €", "Größe, 1 €" },
+    };
+
+    for (const auto& [bytes, expected] : cases)
+        EXPECT_EQ (toReadable (toText (bytes)), toText (expected));
+}
+
+TEST (ForeignText, FindsTheFileThatANameMeans)
+{
+    const auto folder = juce::File::createTempFile ({});
+
+    for (const char* path : { "Fl\xfbte/\xc3\x98st.wav", "A\xcc\x8arhus/b.wav", "b.wav" })
+        ASSERT_TRUE (folder.getChildFile (toText (path)).create().wasOk());
+
+    const std::pair<const char*, const char*> cases[] = {
+        { "Fl\xfbte/\xc3\x98st.wav", "Fl\xfbte/\xc3\x98st.wav" },
+        { "Flûte/\xafst.wav", "Fl\xfbte/\xc3\x98st.wav" },
+        { "Fl\x9ete/\xd8st.wav", "Fl\xfbte/\xc3\x98st.wav" },
+        { "Århus/b.wav", "A\xcc\x8arhus/b.wav" },
+        { "\x81rhus/b.wav", "A\xcc\x8arhus/b.wav" },
+        { "Århus/c.wav", nullptr },
+        { "Aarhus/b.wav", nullptr },
+        { "\xafst/b.wav", nullptr },
+    };
+
+    FileFinder finder;
+
+    for (const auto& [wanted, found] : cases)
+        EXPECT_EQ (finder.find (folder.getChildFile (toText (wanted))), found != nullptr ? folder.getChildFile (toText (found)) : juce::File()) << wanted;
+
+    folder.deleteRecursively();
 }

@@ -213,6 +213,35 @@ TEST_F (MultiSamples, SoundFontPresetsOfOneNameAreToldApart)
     EXPECT_EQ (load (path + "/Bells 3"), nullptr);
 }
 
+TEST_F (MultiSamples, NamesInOtherEncodingsAreReadAndFindTheirFiles)
+{
+    files::SoundFont bank;
+    bank.samples = { { ramp } };
+    bank.zones = { { { 53, 0 } } };
+    bank.presetName = "Voix \xe0 4 temps";
+    bank.emptyPresets = { "\xc0 la carte" };
+
+    const auto path = folder.write ("voix.sf2", bank.bytes());
+    EXPECT_EQ (manager.getPresetNames (juce::File (path)).joinIntoString ("|").toStdString(), "À la carte|Voix à 4 temps");
+
+    // Older projects have stored what was left of the names.
+    for (auto* name : { "/Voix à 4 temps", "/Voix" })
+        EXPECT_NE (load (path + name), nullptr) << name;
+
+    for (auto* name : { "/À la carte", "/Preset 1" })
+        EXPECT_EQ (load (path + name), nullptr) << name;
+
+    folder.write ("Øst.wav", files::Wav { { ramp } }.bytes());
+    files::Exs exs;
+    exs.folder = "/Volumes/Lyd";
+
+    for (auto* name : { "\xafst.wav", "\xd8st.wav" })
+    {
+        exs.sampleName = name;
+        EXPECT_NE (load ("a.exs", exs.bytes()), nullptr);
+    }
+}
+
 TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
 {
     enum { velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };

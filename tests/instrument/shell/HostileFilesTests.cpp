@@ -250,7 +250,8 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
 
     const std::string wav = files::Wav { { files::sine (300, 50.0) }, 48000, 60, 0, 10, 90 }.bytes();
     write ("sine.wav", wav);
-    const files::Exs exs { false, 60, -1, 25, 10, 90, "/Disk", "sine.wav", wav };
+    folder.write ("Øst.wav", wav);
+    const files::Exs exs { false, 60, -1, 25, 10, 90, "/Disk", "sine.wav", wav }, macExs { false, 60, -1, 25, 10, 90, "/Disk/\x8eté", "\xafst.wav", {} };
 
     Damage damage ((unsigned) getSetting ("FUZZ_SEED", 1));
     const auto playState = [&] (const std::string& bytes) { play (processor, bytes); };
@@ -280,6 +281,7 @@ TEST (HostileFiles, NeitherCrashNorHangNorTakeAllMemory)
         { "packed silence", files::packedSilence (60), loadSample ("a.wav") },
         { "chunks of packed silence", files::packedSilence (5), loadSample ("a.wav"), &Damage::inChunks },
         { "exs", exs.bytes(), loadSample ("a.exs") },
+        { "exs in another encoding", macExs.bytes(), loadSample ("a.exs") },
         { "numbers of an exs", exs.bytes(), loadSample ("a.exs"), &Damage::inNumbers },
         { "sf2", getSharedZones(), loadSample ("a.sf2") },
         { "numbers of an sf2", getSharedZones(), loadSample ("a.sf2"), &Damage::inNumbers },
