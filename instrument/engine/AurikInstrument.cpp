@@ -48,6 +48,7 @@ void AurikInstrument::loadSounds()
     const auto getPath = [] (BaseDocument& sound, int oscillator) { return sound.getStringValueNoUndo (SoundParameter::oscSamplePath (oscillator)); };
     const auto numSounds = document->getNumChildrenOfType (DocumentType::sound);
     int numSteps = numSounds, numDone = 0;
+    PackedSilence silence;
 
     for (int part = 0; part < numSounds; ++part)
         for (int oscillator = 0; oscillator < AurikSound::numOscillators; ++oscillator)
@@ -70,7 +71,7 @@ void AurikInstrument::loadSounds()
         {
             if (const auto path = getPath (soundDocument, oscillator); path.isNotEmpty())
             {
-                sound->loadSamples (oscillator, path, report);
+                sound->loadSamples (oscillator, path, silence, report);
                 ++numDone;
             }
         }

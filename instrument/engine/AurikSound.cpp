@@ -86,13 +86,13 @@ Sample* AurikSound::findSample (int oscillator, int key, int velocity) const noe
     return multiSample != nullptr ? multiSample->getSample (key, velocity) : nullptr;
 }
 
-void AurikSound::loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress& progress)
+void AurikSound::loadSamples (int oscillator, const juce::String& path, PackedSilence& silence, const MultiSampleManager::Progress& progress)
 {
     auto error = LoadError::none;
     std::unique_ptr<MultiSample> loaded;
 
     if (path.isNotEmpty())
-        loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (resolveLibraryPath (path), error, progress);
+        loaded = juce::SharedResourcePointer<MultiSampleManager>()->loadMultiSample (resolveLibraryPath (path), error, silence, progress);
 
     auto bareName = loaded != nullptr ? path.toStdString() : std::string();
     const auto isSet = loaded != nullptr && loaded->name.isNotEmpty();
@@ -118,7 +118,8 @@ void AurikSound::setStringParameter (std::size_t index, const std::string& text)
         if ((int) index != Parameter::oscSamplePath (oscillator))
             continue;
 
-        loadSamples (oscillator, juce::String::fromUTF8 (text.c_str()), [this] (float done)
+        PackedSilence silence;
+        loadSamples (oscillator, juce::String::fromUTF8 (text.c_str()), silence, [this] (float done)
         {
             synthesizer.reportProgress (done);
             return true;

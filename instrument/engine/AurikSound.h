@@ -54,7 +54,7 @@ public:
 
     /** Any thread but the audio thread, one at a time. An empty path, or one that can't be loaded, leaves the oscillator without
         samples. */
-    void loadSamples (int oscillator, const juce::String& path, const MultiSampleManager::Progress&);
+    void loadSamples (int oscillator, const juce::String& path, PackedSilence&, const MultiSampleManager::Progress&);
 
     /** Loads what the text names. Message thread. */
     void setStringParameter (std::size_t index, const std::string& text);

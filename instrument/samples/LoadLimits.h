@@ -1,8 +1,8 @@
 #pragma once
 
-#include <juce_core/juce_core.h>
+#include "SampleData.h"
 
-#include <functional>
+#include <set>
 
 namespace fennik
 {
@@ -15,29 +15,46 @@ enum class LoadError
     tooLarge = 3     ///< its audio would fill the memory
 };
 
-/** What loading one file, with all the samples that it names, may take of the host. Packed silence can be three thousand times as
-    long as its file; real audio comes to less than a hundredth of that.
+/** How much memory packed silence may take in the samples of one instrument. It can be three thousand times as long as its file;
+    real audio comes to less than a hundredth of that.
 */
-class LoadLimits
+class PackedSilence
 {
 public:
+    static constexpr juce::int64 usualGrowth = 100;
+
+    /** How large packed audio may get that lies in so many bytes. */
+    juce::int64 getRoomFor (juce::int64 packedBytes) const    { return room + usualGrowth * packedBytes; }
+
+    /** Counts audio once, however many zones and layers play it. False when there is no room for it. */
+    bool add (const std::shared_ptr<const SampleData>& data)
+    {
+        if (data->bytesOfSilence == 0 || counted.count (data) > 0)
+            return true;
+
+        if (data->bytesOfSilence > room)
+            return false;
+
+        room -= data->bytesOfSilence;
+        counted.insert (data);
+        return true;
+    }
+
+private:
+    std::set<std::shared_ptr<const SampleData>> counted;
+    juce::int64 room = 256 << 20;
+};
+
+/** What loading one file, with all the samples that it names, may take of the host. */
+struct LoadLimits
+{
     /** Asked again and again; false gives the loading up. */
     using GoOn = std::function<bool()>;
 
-    explicit LoadLimits (GoOn g) : goOn (std::move (g)) {}
-
     static constexpr juce::int64 largestSample = 1 << 30;
 
-    /** How large packed audio may get that lies in so many bytes. */
-    juce::int64 getRoomFor (juce::int64 packedBytes) const    { return std::min (largestSample, roomForSilence + usualGrowth * packedBytes); }
-
-    void packedAudioWasRead (juce::int64 packedBytes, juce::int64 bytes)    { roomForSilence -= std::max ((juce::int64) 0, bytes - usualGrowth * packedBytes); }
-
     const GoOn goOn;
-
-private:
-    static constexpr juce::int64 usualGrowth = 100;
-    juce::int64 roomForSilence = 256 << 20;
+    PackedSilence& silence;
 };
 
 } // namespace fennik

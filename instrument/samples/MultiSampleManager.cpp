@@ -37,9 +37,10 @@ juce::String MultiSampleManager::getWildcardForAllFormats() const
     return patterns.joinIntoString (";");
 }
 
-static std::unique_ptr<MultiSample> loadSingleSample (const juce::File& file, LoadError& error, const MultiSampleManager::Progress& progress)
+static std::unique_ptr<MultiSample> loadSingleSample (const juce::File& file, LoadError& error, PackedSilence& silence,
+                                                      const MultiSampleManager::Progress& progress)
 {
-    LoadLimits limits ([&] { return ! progress || progress (0.0f); });
+    const LoadLimits limits { [&] { return ! progress || progress (0.0f); }, silence };
     auto sample = SampleManager::loadSample (file, limits, error);
 
     if (sample == nullptr)
@@ -56,16 +57,23 @@ static std::unique_ptr<MultiSample> loadSingleSample (const juce::File& file, Lo
 
 std::unique_ptr<MultiSample> MultiSampleManager::loadMultiSample (const juce::File& file, LoadError& error, const Progress& progress)
 {
+    PackedSilence silence;
+    return loadMultiSample (file, error, silence, progress);
+}
+
+std::unique_ptr<MultiSample> MultiSampleManager::loadMultiSample (const juce::File& file, LoadError& error, PackedSilence& silence,
+                                                                  const Progress& progress)
+{
     error = LoadError::notFound;
 
     if (! file.existsAsFile())
     {
         const auto set = file.getParentDirectory();
-        return set.existsAsFile() ? loadSampleSet (set, file.getFileName(), error, progress) : nullptr;
+        return set.existsAsFile() ? loadSampleSet (set, file.getFileName(), error, silence, progress) : nullptr;
     }
 
-    auto single = loadSingleSample (file, error, progress);
-    return single != nullptr || error == LoadError::tooLarge ? std::move (single) : loadSampleSet (file, {}, error, progress);
+    auto single = loadSingleSample (file, error, silence, progress);
+    return single != nullptr || error == LoadError::tooLarge ? std::move (single) : loadSampleSet (file, {}, error, silence, progress);
 }
 
 static std::optional<MultiSampleSet> readSet (const juce::File& file, const std::vector<std::unique_ptr<const MultiSampleFormat>>& formats)
@@ -158,8 +166,9 @@ namespace
 class ZoneLoader
 {
 public:
-    ZoneLoader (const juce::File& setFile, std::vector<Zone> zonesToLoad, bool isABank, const MultiSampleManager::Progress& p)
-        : set (setFile), isBank (isABank), zones (std::move (zonesToLoad)), samples (zones.size()), wasTried (zones.size()), progress (p)
+    ZoneLoader (const juce::File& setFile, std::vector<Zone> zonesToLoad, bool isABank, PackedSilence& silence, const MultiSampleManager::Progress& p)
+        : set (setFile), isBank (isABank), zones (std::move (zonesToLoad)), samples (zones.size()), wasTried (zones.size()), progress (p),
+          limits { [this] { return ! (wasGivenUp = wasGivenUp || (progress && ! progress (share))); }, silence }
     {
     }
 
@@ -312,13 +321,13 @@ private:
     const MultiSampleManager::Progress& progress;
     float share = 0.0f;
     bool wasGivenUp = false;
-    LoadLimits limits { [this] { return ! (wasGivenUp = wasGivenUp || (progress && ! progress (share))); } };
+    const LoadLimits limits;
 };
 
 } // namespace
 
 std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File& file, const juce::String& groupName, LoadError& error,
-                                                                const Progress& progress) const
+                                                                PackedSilence& silence, const Progress& progress) const
 {
     auto set = readSet (file, formats);
     error = LoadError::notReadable;
@@ -326,7 +335,7 @@ std::unique_ptr<MultiSample> MultiSampleManager::loadSampleSet (const juce::File
     if (! set.has_value())
         return nullptr;
 
-    auto result = ZoneLoader (file, getZones (std::move (set->groups), groupName), set->isBank, progress).load (error);
+    auto result = ZoneLoader (file, getZones (std::move (set->groups), groupName), set->isBank, silence, progress).load (error);
 
     if (result != nullptr)
         result->name = corvane::toReadable (file.getFileNameWithoutExtension());

@@ -18,8 +18,9 @@ public:
     using Progress = std::function<bool (float done)>;
 
     /** A set's path may go on with the name of one of its groups: "/library/bank.sf2/Glass Pad" loads that preset alone.
-        Null with an error when nothing can be played.
+        Null with an error when nothing can be played. All files of one instrument share what they may take for packed silence.
     */
+    std::unique_ptr<MultiSample> loadMultiSample (const juce::File&, LoadError&, PackedSilence&, const Progress& = {});
     std::unique_ptr<MultiSample> loadMultiSample (const juce::File&, LoadError&, const Progress& = {});
 
     /** The names of a bank's presets, in the order of their numbers. None for other files. */
@@ -29,7 +30,7 @@ public:
     juce::String getWildcardForAllFormats() const;
 
 private:
-    std::unique_ptr<MultiSample> loadSampleSet (const juce::File&, const juce::String& groupName, LoadError&, const Progress&) const;
+    std::unique_ptr<MultiSample> loadSampleSet (const juce::File&, const juce::String& groupName, LoadError&, PackedSilence&, const Progress&) const;
 
     const std::vector<std::unique_ptr<const MultiSampleFormat>> formats;
 };

@@ -24,6 +24,12 @@ void SampleData::setLength (juce::int64 numFrames)
     length = numFrames;
 }
 
+void SampleData::freeUnused()
+{
+    for (auto& channel : channels)
+        channel.shrink_to_fit();
+}
+
 namespace
 {
 

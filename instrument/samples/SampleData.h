@@ -24,9 +24,14 @@ public:
     /** Keeps the frames that are there; new ones are silent. */
     void setLength (juce::int64 numFrames);
 
+    /** Gives back memory that was taken for a greater length. */
+    void freeUnused();
+
     /** Frame 0 of a channel; frames -guardFrames to length + guardFrames - 1 can be read. */
     const float* getReadPointer (int channel) const noexcept    { return channels[(size_t) channel].data() + guardFrames; }
     float* getWritePointer (int channel) noexcept    { return channels[(size_t) channel].data() + guardFrames; }
+
+    juce::int64 bytesOfSilence = 0; ///< memory beyond what audio packed like this usually takes
 
 private:
     juce::int64 length = 0;

@@ -54,14 +54,14 @@ juce::int64 getMemory (int numChannels, juce::int64 numFrames)
     return numFrames * (juce::int64) sizeof (float) * std::min (numChannels, SampleData::mostChannels);
 }
 
-std::unique_ptr<SampleData> readPackedAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
+std::unique_ptr<SampleData> readPackedAudio (juce::InputStream& stream, const SoundFile& sound, const LoadLimits& limits, LoadError& error)
 {
     const auto found = findVorbisStream (stream, sound);
 
     if (! found.has_value())
         return nullptr;
 
-    const auto room = limits.getRoomFor (found->numBytes);
+    const auto room = std::min (LoadLimits::largestSample, limits.silence.getRoomFor (found->numBytes));
 
     if (getMemory (sound.numChannels, found->numFrames) > room)
     {
@@ -71,13 +71,15 @@ std::unique_ptr<SampleData> readPackedAudio (juce::InputStream& stream, const So
 
     auto data = readVorbisAudio (stream, sound.byteOffset, *found, room / getMemory (sound.numChannels, 1), limits.goOn);
 
-    if (data != nullptr)
-        limits.packedAudioWasRead (found->numBytes, getMemory (data->getNumChannels(), data->getLengthInSamples()));
+    if (data == nullptr)
+        return nullptr;
 
+    const auto usualSize = PackedSilence::usualGrowth * found->numBytes;
+    data->bytesOfSilence = std::max ((juce::int64) 0, getMemory (data->getNumChannels(), data->getLengthInSamples()) - usualSize);
     return data;
 }
 
-std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFile& sound, LoadLimits& limits, LoadError& error)
+std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFile& sound, const LoadLimits& limits, LoadError& error)
 {
     if (sound.coding == SoundFile::Coding::vorbis)
         return readPackedAudio (stream, sound, limits, error);
@@ -92,7 +94,8 @@ std::unique_ptr<SampleData> readAudio (juce::InputStream& stream, const SoundFil
 }
 
 /** A whole WAV or AIFF file, alone or within another. */
-Ostrake::Reference<Sample> readImage (const juce::File& file, juce::int64 byteOffset, juce::int64 byteCount, LoadLimits& limits, LoadError& error)
+Ostrake::Reference<Sample> readImage (const juce::File& file, juce::int64 byteOffset, juce::int64 byteCount, const LoadLimits& limits,
+                                    LoadError& error)
 {
     auto stream = openSampleFile (file);
 
@@ -119,6 +122,12 @@ Ostrake::Reference<Sample> readImage (const juce::File& file, juce::int64 byteOf
 
     if (data == nullptr)
         return {};
+
+    if (! limits.silence.add (data))
+    {
+        error = LoadError::tooLarge;
+        return {};
+    }
 
     Ostrake::Reference<Sample> sample (new Sample (file.getFullPathName(), data));
     sample->sampleRate = (float) sound->sampleRate;
@@ -168,13 +177,13 @@ juce::String SampleManager::getPatternList()
     return juce::String ("*.wav;*.bwf;*.aiff;*.aif;*.") + SampleContainer::extension;
 }
 
-Ostrake::Reference<Sample> SampleManager::loadSample (const juce::File& file, LoadLimits& limits, LoadError& error)
+Ostrake::Reference<Sample> SampleManager::loadSample (const juce::File& file, const LoadLimits& limits, LoadError& error)
 {
     return readImage (file, 0, -1, limits, error);
 }
 
-Ostrake::Reference<Sample> SampleManager::loadSampleFromSet (const juce::File& set, const Zone& zone, const WordRegions& regions, LoadLimits& limits,
-                                                             LoadError& error)
+Ostrake::Reference<Sample> SampleManager::loadSampleFromSet (const juce::File& set, const Zone& zone, const WordRegions& regions,
+                                                             const LoadLimits& limits, LoadError& error)
 {
     if (zone.source != Zone::Source::wordsInSet)
         return readImage (set, zone.byteOffset, zone.byteCount, limits, error);

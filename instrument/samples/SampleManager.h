@@ -15,10 +15,10 @@ bool decodeWords (juce::InputStream&, juce::int64 byteOffset, float* samples, si
 /** Reads single samples. The audio of the same place in the same file is held once for the whole process. */
 namespace SampleManager
 {
-Ostrake::Reference<Sample> loadSample (const juce::File&, LoadLimits&, LoadError&);
+Ostrake::Reference<Sample> loadSample (const juce::File&, const LoadLimits&, LoadError&);
 
 /** The sample of a zone whose audio lies inside the set's own file. */
-Ostrake::Reference<Sample> loadSampleFromSet (const juce::File& set, const Zone&, const WordRegions&, LoadLimits&, LoadError&);
+Ostrake::Reference<Sample> loadSampleFromSet (const juce::File& set, const Zone&, const WordRegions&, const LoadLimits&, LoadError&);
 
 /** Such as "*.wav;*.aif". */
 juce::String getPatternList();

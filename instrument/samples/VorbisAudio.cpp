@@ -261,6 +261,7 @@ std::unique_ptr<SampleData> readVorbisAudio (juce::InputStream& stream, juce::in
     }
 
     data->setLength (length);
+    data->freeUnused();
     return length > 0 ? std::move (data) : nullptr;
 }
 

@@ -83,7 +83,7 @@ private:
     {
         LoadError error = LoadError::none;
 
-        if (auto loaded = samples->loadMultiSample (sample, error, [this] (float) { return ! owner.isGone(); }))
+        if (auto loaded = samples->loadMultiSample (sample, error, silence, [this] (float) { return ! owner.isGone(); }))
             program.samples.push_back (std::move (loaded));
 
         return error;
@@ -92,6 +92,7 @@ private:
     const juce::File file;
     const corvane::Worker::Owner& owner;
     const juce::SharedResourcePointer<MultiSampleManager> samples;
+    PackedSilence silence;
     LoadedProgram program;
 };
 

@@ -172,6 +172,41 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
     }
 }
 
+TEST (HarmfulFiles, PackedSamplesTakeTheMemoryOfTheirSoundAndLittleMoreForAllTheirSilence)
+{
+    const files::Folder folder;
+    PlayedInstrument fennik;
+    fennik.load();
+
+    std::string set = "<?xml version=\"1.0\"?><SampleSet><SampleProgram>";
+
+    for (int key = 0; key < 128; ++key)
+    {
+        const auto number = std::to_string (key);
+        set += "<Sample HighKey=\"" + number + "\" Path=\"" + folder.write (number + ".wav", files::packedSilence (0.2)) + "\"/>";
+    }
+
+    const auto path = folder.write ("set.xml", set + "</SampleProgram></SampleSet>");
+    fennik.sound().setStringValueNoUndo (SoundParameter::oscSamplePath (0), juce::String (path));
+    auto memory = takeLargestMemory();
+    fennik.load();
+    EXPECT_LT (takeLargestMemory(), memory + 30); // The sound takes 9 MB.
+
+    while (fennik.document->getNumChildrenOfType (DocumentType::sound) < 5)
+        fennik.document->createChild (DocumentType::sound, -1, false);
+
+    for (int part = 0; part < 5; ++part)
+        for (int source = 0; source < 4; ++source)
+        {
+            const auto silence = folder.write (std::to_string (part) + std::to_string (source) + ".wav", files::packedSilence (600));
+            fennik.sound (part).setStringValueNoUndo (SoundParameter::oscSamplePath (source), juce::String (silence));
+        }
+
+    memory = takeLargestMemory();
+    fennik.load();
+    EXPECT_LT (takeLargestMemory(), memory + 600); // Each would be 212 MB.
+}
+
 /** The user's folders of this test alone */
 class HarmfulLibrary : public testing::Test
 {

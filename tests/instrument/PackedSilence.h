@@ -11,7 +11,7 @@ namespace files
 /** A WAV file of silence in stereo at 44.1 kHz, as Ogg Vorbis packs it: an hour takes a few hundred kilobytes. The packet that sets
     up the decoder can be another.
 */
-inline std::string packedSilence (int seconds, std::string setup = {})
+inline std::string packedSilence (double seconds, std::string setup = {})
 {
     vorbis_info info;
     vorbis_comment comment;
@@ -58,7 +58,7 @@ inline std::string packedSilence (int seconds, std::string setup = {})
         vorbis_analysis (&block, &packet);
 
     // The last packet over and over
-    for (ogg_int64_t frame = 0, end = 44100 * (ogg_int64_t) seconds; frame < end; ++packet.packetno)
+    for (ogg_int64_t frame = 0, end = (ogg_int64_t) (44100 * seconds); frame < end; ++packet.packetno)
     {
         packet.granulepos = frame = std::min (end, frame + vorbis_info_blocksize (&info, 1) / 2);
         packet.e_o_s = frame == end;
