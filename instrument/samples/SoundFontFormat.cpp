@@ -16,7 +16,9 @@ namespace
 {
 
 // Hostile banks multiply their lists with one another. The largest good ones stay far below these.
-constexpr size_t mostRegions = 200000, mostSteps = 8000000;
+constexpr size_t mostRegions = 200000, mostSteps = 8000000, stepsPerRegion = 20;
+
+constexpr size_t mostRecords = 65537; // No index leads further.
 
 constexpr int usualCentsPerKey = 100;
 
@@ -76,7 +78,7 @@ public:
         : size (bytesEach)
     {
         stream.setPosition (chunk.start);
-        stream.readIntoMemoryBlock (bytes, (ssize_t) (chunk.end - chunk.start));
+        stream.readIntoMemoryBlock (bytes, (ssize_t) std::min (chunk.end - chunk.start, (juce::int64) (mostRecords * size)));
     }
 
     size_t getNum() const    { return bytes.getSize() / size; }
@@ -101,7 +103,8 @@ struct SampleHeader
     {
         right = 2,
         left = 4,
-        inMachine = 0x8000 ///< a flag: the audio was in a synthesiser's own memory
+        packed = 0x10,     ///< a flag: the audio is an Ogg stream, and no words
+        inMachine = 0x8000 ///< another: it was in a synthesiser's own memory
     };
 
     juce::int64 start, end, loopStart, loopEnd;
@@ -198,6 +201,9 @@ private:
     void addTuned (ZoneGroup&, Zone, int rootKey, juce::int64 cents, int centsPerKey);
     SampleHeader getSample (size_t index) const;
 
+    /** False when the bank has asked for too much. */
+    bool takeSteps (size_t number)    { return (numSteps += number) <= mostSteps; }
+
     Records presets, presetBags, presetGenerators, instruments, instrumentBags, instrumentGenerators, samples;
     juce::int64 firstWord = 0, numWords = 0;
     size_t numRegions = 0, numSteps = 0;
@@ -250,7 +256,7 @@ static std::pair<size_t, size_t> getRange (const Records& owners, size_t i, size
 {
     const auto first = owners.word (i, offsetOfIndex), end = owners.word (i + 1, offsetOfIndex);
     const auto most = list.getNum() - 1;
-    return { std::min (first, most), std::min (end, most) };
+    return { std::min ({ first, end, most }), std::min (end, most) };
 }
 
 /** What older versions made of a name, which projects have stored: of each letter in another encoding only the lowest bits. */
@@ -329,6 +335,9 @@ void Bank::addPreset (ZoneGroup& group, size_t preset)
         auto settings = common;
         auto hasInstrument = false;
 
+        if (! takeSteps (end - first + 1))
+            return;
+
         for (auto i = first; i < end; ++i)
         {
             const auto generator = presetGenerators.word (i, 0), amount = presetGenerators.word (i, 2);
@@ -367,7 +376,7 @@ void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset
 
 std::vector<Region> Bank::getRegions (size_t index)
 {
-    if (index + 1 >= instruments.getNum() || numSteps > mostSteps)
+    if (index + 1 >= instruments.getNum())
         return {};
 
     const auto [firstBag, endBag] = getRange (instruments, index, 20, instrumentBags);
@@ -379,7 +388,9 @@ std::vector<Region> Bank::getRegions (size_t index)
         const auto [first, end] = getRange (instrumentBags, bag, 0, instrumentGenerators);
         auto settings = common;
         auto hasSample = false;
-        numSteps += end - first + 1;
+
+        if (! takeSteps (end - first + 1))
+            break;
 
         for (auto i = first; i < end; ++i)
         {
@@ -391,7 +402,7 @@ std::vector<Region> Bank::getRegions (size_t index)
                 continue;
             }
 
-            if (amount + 1 < samples.getNum())
+            if (amount + 1 < samples.getNum() && takeSteps (stepsPerRegion))
                 regions.push_back ({ settings, amount });
 
             hasSample = true;
@@ -451,7 +462,7 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     const auto& settings = region.settings;
     const auto sample = getSample (region.sample);
 
-    if (numRegions >= mostRegions || (sample.type & SampleHeader::inMachine) != 0)
+    if (numRegions >= mostRegions || (sample.type & (SampleHeader::packed | SampleHeader::inMachine)) != 0)
         return;
 
     const Sum sum { settings, preset };
@@ -526,7 +537,7 @@ std::optional<MultiSampleSet> SoundFontFormat::read (juce::InputStream& stream) 
 
     auto set = bank->makeSet();
 
-    if (set.groups.empty())
+    if (std::all_of (set.groups.begin(), set.groups.end(), [] (auto& group) { return group.zones.empty(); }))
         return {};
 
     return set;

@@ -67,6 +67,28 @@ std::string overlappingZones()
     return bank.bytes();
 }
 
+/** A SoundFont in which every second zone, of so many, takes all of the 65535 settings there are. */
+std::string endlessLists (int numPresetZones, int numInstrumentZones)
+{
+    constexpr int instrument = 41, fineTune = 52, sampleID = 53, numSettings = 65535;
+    const auto repeat = [] (int count, auto&& add) { files::Bytes b; for (int i = 0; i < count; ++i) add (b, i); return b.data; };
+    const auto makeZones = [&] (int count) { return repeat (count + 1, [] (auto& b, int i) { b.number (i % 2 * numSettings, 2).zeros (2); }); };
+    const auto makeSettings = [&] (int usual, int last)
+    {
+        return repeat (numSettings + 1, [=] (auto& b, int i) { b.number ((std::uint64_t) (i < numSettings - 1 ? usual : last), 2).zeros (2); });
+    };
+
+    files::Bytes sample, lists;
+    sample.zeros (20).number (0, 4).number (20000, 4).zeros (8).number (48000, 4).number (60, 1).zeros (3).number (1, 2).zeros (46);
+    lists.text ("pdta").chunk ("phdr", repeat (201, [&] (auto& b, int i) { b.text ("P", 24).number (i % 2 * numPresetZones, 2).zeros (12); }));
+    lists.chunk ("pbag", makeZones (numPresetZones)).chunk ("pgen", makeSettings (fineTune, instrument));
+    lists.chunk ("inst", files::Bytes().zeros (42).number ((std::uint64_t) numInstrumentZones, 2).data);
+    lists.chunk ("ibag", makeZones (numInstrumentZones)).chunk ("igen", makeSettings (sampleID, sampleID)).chunk ("shdr", sample.data);
+
+    const auto audio = files::Bytes().text ("sdta").chunk ("smpl", files::Bytes().words (files::sine (20000, 100.0)).data).data;
+    return files::Bytes().chunk ("RIFF", files::Bytes().text ("sfbk").chunk ("LIST", audio).chunk ("LIST", lists.data).data).data;
+}
+
 /** 256 codebooks of four million entries each, in two kilobytes */
 std::string hugeCodebooks()
 {
@@ -137,6 +159,8 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         { "hours.wav", files::packedSilence (36000), false },
         { "codebooks.wav", hugeCodebooks(), false },
         { "zones.sf2", overlappingZones(), true },
+        { "presets.sf2", endlessLists (65535, 1), true },
+        { "regions.sf2", endlessLists (1, 65535), true },
         { "loud.wav", floatWav (flipped), true },
         { "missing.xml", missingSamples(), false },
         { "layers.fennikinstrument", emptyLayers(), true },

@@ -351,12 +351,18 @@ TEST_F (MultiSamples, WhatCantBePlayedGivesNothingButAnError)
     lost.folder = "/nowhere";
     lost.sampleName = "lost.wav";
 
+    files::SoundFont packed;
+    packed.samples = { { ramp } };
+    packed.samples[0].type = 0x11;
+    packed.zones = { { { 53, 0 } } };
+
     const std::tuple<std::string, std::string, LoadError> cases[] {
         { "huge.wav", hugeChunk, LoadError::notReadable },
         { "endless.aiff", files::Aiff { files::sine (1000, 100.0) }.bytes().replace (28, 2, "\x7f\xff"), LoadError::notReadable }, // its rate
         { "text.wav", "not a sample at all, but long enough to have a header of some kind", LoadError::notReadable },
         { "empty.wav", "", LoadError::notReadable },
         { "lost.exs", lost.bytes(), LoadError::notFound },
+        { "packed.sf2", packed.bytes(), LoadError::notReadable }, // Ogg streams in place of words
         { "half.sf2", std::string ("RIFF\x10\0\0\0sfbkLIST\xff\xff\xff\xff", 20), LoadError::notReadable },
         { "bomb.xml", "<?xml version=\"1.0\"?><!DOCTYPE a [<!ENTITY b \"&b;\">]><WaldorfSampleSet>&b;</WaldorfSampleSet>", LoadError::notReadable },
     };
