@@ -1,5 +1,6 @@
 #pragma once
 
+#include "BankVoice.h"
 #include "Sample.h"
 
 #include <optional>
@@ -37,6 +38,7 @@ struct Zone
     };
 
     std::optional<Playback> playback;
+    BankVoice voice;
     float fallbackRootNote = Sample::unknownNote; ///< for sample files that don't know theirs
     size_t preset = 0;          ///< which of a bank's presets it belongs to
     bool hasFixedPitch = false; ///< plays its only key at the recording's own pitch

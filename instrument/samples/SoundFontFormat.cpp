@@ -127,7 +127,12 @@ enum Generator
     loopStartOffset = 2,
     loopEndOffset = 3,
     startCoarseOffset = 4,
+    cutoff = 8,
+    resonance = 9,
+    sweepDepth = 11,
     endCoarseOffset = 12,
+    sweepEnvelope = 25, // the first of eight
+    volumeEnvelope = 33,
     instrument = 41,
     keyRange = 43,
     velocityRange = 44,
@@ -147,11 +152,24 @@ enum Generator
 class Settings
 {
 public:
-    explicit Settings (int centsPerKey)
+    static Settings ofPreset()
     {
-        amounts[keyRange] = amounts[velocityRange] = 127 << 8;
-        amounts[scaleTuning] = (juce::int16) centsPerKey;
-        amounts[overridingRootKey] = -1;
+        Settings settings;
+        settings.amounts[keyRange] = settings.amounts[velocityRange] = 127 << 8;
+        return settings;
+    }
+
+    static Settings ofInstrument()
+    {
+        auto settings = ofPreset();
+        settings.amounts[scaleTuning] = usualCentsPerKey;
+        settings.amounts[overridingRootKey] = -1;
+        settings.amounts[cutoff] = 13500;
+
+        for (auto envelope : { sweepEnvelope, volumeEnvelope })
+            std::fill_n (&settings.amounts[envelope], 4, (juce::int16) -12000); // a millisecond for each stage
+
+        return settings;
     }
 
     void set (size_t generator, size_t amount)
@@ -165,6 +183,8 @@ public:
     int getHighest (Generator range) const    { return amounts[range] >> 8 & 0xff; }
 
 private:
+    Settings() = default;
+
     std::array<juce::int16, numGenerators> amounts {};
 };
 
@@ -173,6 +193,13 @@ struct Sum
 {
     juce::int64 operator[] (Generator g) const    { return (juce::int64) zone[g] + preset[g]; }
     juce::int64 getFrames (Generator fine, Generator coarse) const    { return (*this)[fine] + framesPerCoarseStep * (*this)[coarse]; }
+
+    BankVoice::Envelope getEnvelope (Generator first) const
+    {
+        const auto get = [&] (int offset) { return (int) (*this)[(Generator) (first + offset)]; };
+        return { get (0), get (1), get (2), get (3), get (6), get (7), get (4) };
+    }
+
     int getLowest (Generator range) const    { return std::max (zone.getLowest (range), preset.getLowest (range)); }
     int getHighest (Generator range) const    { return std::min (zone.getHighest (range), preset.getHighest (range)); }
 
@@ -327,7 +354,7 @@ MultiSampleSet Bank::makeSet()
 void Bank::addPreset (ZoneGroup& group, size_t preset)
 {
     const auto [firstBag, endBag] = getRange (presets, preset, 24, presetBags);
-    Settings common (0);
+    auto common = Settings::ofPreset();
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
@@ -381,7 +408,7 @@ std::vector<Region> Bank::getRegions (size_t index)
 
     const auto [firstBag, endBag] = getRange (instruments, index, 20, instrumentBags);
     std::vector<Region> regions;
-    Settings common (usualCentsPerKey);
+    auto common = Settings::ofInstrument();
 
     for (auto bag = firstBag; bag < endBag; ++bag)
     {
@@ -501,6 +528,9 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     auto& playback = zone.playback.emplace();
     playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) sum[initialAttenuation]));
     playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
+
+    zone.voice = { sum.getEnvelope (volumeEnvelope), sum.getEnvelope (sweepEnvelope), (int) sum[cutoff], (int) sum[sweepDepth],
+                   (int) sum[resonance] };
 
     addTuned (group, std::move (zone), rootKey, tuning, (int) sum[scaleTuning]);
 }

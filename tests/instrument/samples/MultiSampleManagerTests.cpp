@@ -244,7 +244,7 @@ TEST_F (MultiSamples, NamesInOtherEncodingsAreReadAndFindTheirFiles)
 
 TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
 {
-    enum { velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
+    enum { delay = 33, attack = 34, decay = 36, sustain = 37, decayPerKey = 40, velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
     constexpr int tone = 0, knock = 1, looped = 2;
     const auto range = [] (int low, int high) { return low | high << 8; };
 
@@ -255,6 +255,7 @@ TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
     {
         std::vector<files::SoundFont::Generators> zones;
         std::vector<std::pair<int, int>> expected; ///< velocity and sample
+        int key = 60;
     };
 
     const Case cases[] {
@@ -263,6 +264,12 @@ TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
         { { { { loops, 1 }, { sampleID, looped } }, { { sampleID, tone } } }, { { 64, looped } } },
         { { { { sampleID, tone } }, { { attenuation, 500 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
         { { { { velocityRange, range (40, 80) }, { sampleID, tone } }, { { sampleID, knock } } }, { { 39, knock }, { 40, tone }, { 80, tone }, { 81, knock } } },
+
+        // What the bank holds back for seconds, or lets go at once, doesn't carry the note, however loud it is.
+        { { { { sampleID, tone } }, { { delay, 2400 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
+        { { { { loops, 1 }, { sampleID, looped } }, { { attack, 6000 }, { sampleID, tone } } }, { { 64, looped } } },
+        { { { { attenuation, 250 }, { loops, 1 }, { sampleID, looped } }, { { decay, -6000 }, { sustain, 1000 }, { sampleID, tone } } }, { { 64, looped } } },
+        { { { { attenuation, 250 }, { loops, 1 }, { sampleID, looped } }, { { decay, -6000 }, { decayPerKey, 300 }, { sustain, 1000 }, { sampleID, tone } } }, { { 64, tone } }, 24 },
     };
 
     for (auto& c : cases)
@@ -273,7 +280,7 @@ TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
 
         for (auto& [velocity, sample] : c.expected)
         {
-            const auto* heard = loaded->getSample (60, velocity);
+            const auto* heard = loaded->getSample (c.key, velocity);
             ASSERT_NE (heard, nullptr);
             EXPECT_EQ (heard->getLengthInSamples(), (juce::int64) bank.samples[(size_t) sample].words.size()) << "case " << &c - cases << ", velocity " << velocity;
             EXPECT_EQ (heard->loops[0].isActive, sample == looped) << "case " << &c - cases << ", velocity " << velocity;
