@@ -14,7 +14,7 @@ namespace
 {
 
 constexpr int headerSize = 84, firstChunk = 124;
-constexpr size_t mostChunks = 100000; // of a kind; larger sets exist only in files that mean harm
+constexpr size_t mostChunks = 50000; // of a kind; larger sets exist only in files that mean harm
 constexpr int zoneSize = 128, groupSize = 120, sampleSize = 336;
 
 enum ChunkType
