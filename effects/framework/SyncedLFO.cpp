@@ -85,6 +85,13 @@ void SyncedLFO::prepare (double newSampleRate) noexcept
     lastOutput.reset();
 }
 
+void SyncedLFO::restart() noexcept
+{
+    lastOutput.reset();
+    jumpFade.jumpTo (0.0f);
+    isStarting = true;
+}
+
 void SyncedLFO::setParameters (const Parameters& newParameters) noexcept
 {
     if (newParameters.shape != parameters.shape)
@@ -105,7 +112,20 @@ bool SyncedLFO::isRunning() const noexcept
 void SyncedLFO::renderBlock (const HostPosition& position, float* output, int numSamples) noexcept
 {
     followHost (position, numSamples);
-    render (output, numSamples);
+
+    for (int start = 0; start < numSamples;)
+    {
+        if (samplesToBar == 0)
+        {
+            host = nextBar;
+            samplesToBar = never;
+        }
+
+        const auto count = std::min (numSamples - start, samplesToBar);
+        render (output + start, count);
+        start += count;
+        samplesToBar -= count;
+    }
 
     if (jumpFade.isRamping())
         transform (output, numSamples, [this] (float value) { return value + jumpFade.next() * (outputBeforeJump - value); });
@@ -139,8 +159,10 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
     const auto wasPlaying = std::exchange (isPlaying, ! hasPosition || position.getIsPlaying());
 
     const auto time = hasPosition ? valueOr (position.getTimeInSeconds(), 0.0) : std::max (0.0, expectedTime);
-    const auto hasJumped = std::abs (expectedTime - time) > jumpSeconds || (isPlaying && ! wasPlaying);
+    const auto wasRestarted = std::exchange (isStarting, false);
+    const auto hasJumped = std::abs (expectedTime - time) > jumpSeconds || (isPlaying && ! wasPlaying) || wasRestarted;
     expectedTime = isPlaying ? time + numSamples / sampleRate : time;
+    samplesToBar = never;
 
     if (parameters.mode == lockedToTime)
     {
@@ -164,11 +186,17 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
             syncIncrement = tempo.bpm / 60.0 / cycle / sampleRate;
             host = {};
 
-            // No bar has as many cycles, so that each of them keeps a random value of its own.
             if (restartsWithBar)
-                host.cycle = std::llround (barStart) * 1024;
+            {
+                host = getPlaceInBar (barStart, (beat - barStart) / cycle);
 
-            host.move ((restartsWithBar ? beat - barStart : beat) / cycle);
+                if (position.getPpqPositionOfLastBarStart().hasValue())
+                    findNextBar (barStart + 4.0 * tempo.numerator / tempo.denominator, beat, cycle);
+            }
+            else
+            {
+                host.move (beat / cycle);
+            }
         }
     }
 
@@ -185,6 +213,26 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
         fadeFromLastOutput();
 }
 
+/** No bar has as many cycles, so that each of them keeps a random value of its own. */
+SyncedLFO::Place SyncedLFO::getPlaceInBar (double barStart, double cycles) noexcept
+{
+    Place place { 0.0, std::llround (barStart) * 1024 };
+    place.move (cycles);
+    return place;
+}
+
+void SyncedLFO::findNextBar (double barStart, double beat, double beatsPerCycle) noexcept
+{
+    constexpr double rounding = 0.001;
+    const auto samples = (barStart - beat) / beatsPerCycle / syncIncrement;
+
+    if (samples < -rounding || samples > (double) never)
+        return;
+
+    samplesToBar = (int) std::ceil (std::max (0.0, samples - rounding));
+    nextBar = getPlaceInBar (barStart, (samplesToBar - samples) * syncIncrement);
+}
+
 void SyncedLFO::fadeFromLastOutput() noexcept
 {
     if (! lastOutput.has_value())
@@ -196,18 +244,18 @@ void SyncedLFO::fadeFromLastOutput() noexcept
 }
 
 //==============================================================================
-double SyncedLFO::getIncrement() noexcept
+double SyncedLFO::getIncrement (float rate) const noexcept
 {
-    const auto rate = smoothedRate.next();
     const auto increment = parameters.mode == lockedToTempo ? syncIncrement
                                                             : rate > slowestRate ? rate / sampleRate : 0.0;
     return std::clamp (increment, 0.0, 0.5);
 }
 
-void SyncedLFO::advance (double increment) noexcept
+void SyncedLFO::advance() noexcept
 {
+    const auto increment = getIncrement (smoothedRate.next());
     own.move (increment);
-    host.move (increment);
+    host.move (getIncrement (parameters.rate)); // the song knows no glide
 
     if (! isFollowing())
         return;
@@ -231,11 +279,11 @@ void SyncedLFO::renderPhases (float* output, int numSamples) noexcept
 
     for (; numSamples > 0 && isGliding(); --numSamples)
     {
-        advance (getIncrement());
+        advance();
         *output++ = toPhaseBelowOne (wrap (own.phase + smoothedPhaseOffset.next()));
     }
 
-    const auto increment = getIncrement();
+    const auto increment = getIncrement (parameters.rate);
     const auto start = own.phase + wrap (smoothedPhaseOffset.getTarget());
 
     for (int i = 0; i < numSamples; ++i)

@@ -4,6 +4,7 @@
 #include "LinearRamp.h"
 #include "TempoDivision.h"
 
+#include <limits>
 #include <optional>
 
 namespace corvane
@@ -48,6 +49,9 @@ public:
     /** Ends all glides. The phase stays where it is. */
     void prepare (double sampleRate) noexcept;
 
+    /** Goes on in the phase of the song, without a glide or any other trace of what was set before. */
+    void restart() noexcept;
+
     /** Rate, phase offset and offset glide to new values in 10 ms. */
     void setParameters (const Parameters&) noexcept;
 
@@ -57,17 +61,6 @@ public:
     void renderBlock (const HostPosition&, float* output, int numSamples) noexcept;
 
 private:
-    void followHost (const HostPosition&, int numSamples) noexcept;
-    void fadeFromLastOutput() noexcept;
-    void render (float* output, int numSamples) noexcept;
-    bool isRunning() const noexcept;
-    bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }
-    double getIncrement() noexcept;
-    void advance (double increment) noexcept;
-    void renderPhases (float* output, int numSamples) noexcept;
-    void applyShape (float* phases, int numSamples) noexcept;
-    void applySampleAndHold (float* phases, int numSamples) const noexcept;
-
     /** A place in an endless row of cycles. */
     struct Place
     {
@@ -77,6 +70,19 @@ private:
         void move (double cycles) noexcept;
     };
 
+    void followHost (const HostPosition&, int numSamples) noexcept;
+    static Place getPlaceInBar (double barStart, double cycles) noexcept;
+    void findNextBar (double barStart, double beat, double beatsPerCycle) noexcept;
+    void fadeFromLastOutput() noexcept;
+    void render (float* output, int numSamples) noexcept;
+    bool isRunning() const noexcept;
+    bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }
+    double getIncrement (float rate) const noexcept; ///< in cycles per sample
+    void advance() noexcept;
+    void renderPhases (float* output, int numSamples) noexcept;
+    void applyShape (float* phases, int numSamples) noexcept;
+    void applySampleAndHold (float* phases, int numSamples) const noexcept;
+
     Parameters parameters;
     LinearRamp smoothedRate, smoothedPhaseOffset, smoothedOffset, runGain;
 
@@ -85,13 +91,18 @@ private:
     LinearRamp jumpFade;             ///< the share that the output before the jump still has
     double sampleRate = 44100.0;
 
-    bool isPlaying = false;
+    bool isPlaying = false, isStarting = false;
 
     /** Where the song should be when the next block begins, in seconds. */
     double expectedTime = std::numeric_limits<double>::lowest();
 
     Place own, host;
     double syncIncrement = 0.0; ///< in cycles per sample
+
+    /** Where the song is when the next bar begins, for cycles that begin anew with it. */
+    Place nextBar;
+    static constexpr int never = std::numeric_limits<int>::max();
+    int samplesToBar = never;
 };
 
 } // namespace corvane

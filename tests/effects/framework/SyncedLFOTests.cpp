@@ -142,6 +142,36 @@ TEST (SyncedLFO, StaysWithTheSongInAnyBlockSize)
     }
 }
 
+/** Also on its way back to the song after a change, and in cycles that begin anew with each bar. */
+TEST (SyncedLFO, TakesTheSameWayInAnyBlockSize)
+{
+    const auto render = [] (int block)
+    {
+        Player player;
+        Song song;
+        std::vector<float> output;
+
+        for (const auto& p : { freeSaw (0.3f), freeSaw (7.0f), saw ("1/4d"), saw ("1/8"), freeSaw (2.0f) })
+            for (int position = 0; position < 98304; position += block)
+            {
+                song.barStart = std::floor (song.seconds / 2.0) * 4.0;
+                const auto part = player.render (p, song.at(), block);
+                output.insert (output.end(), part.begin(), part.end());
+                song.seconds += block / sampleRate;
+            }
+
+        return output;
+    };
+
+    const auto expected = render (16), actual = render (8192);
+    double farthest = 0.0;
+
+    for (size_t i = 0; i < expected.size(); ++i)
+        farthest = std::max (farthest, distance (expected[i] / 2.0, actual[i] / 2.0));
+
+    EXPECT_LT (farthest, 1.0e-4);
+}
+
 TEST (SyncedLFO, JumpsOnlyWithTheTransport)
 {
     Player player;
