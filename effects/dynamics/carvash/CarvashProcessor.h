@@ -32,7 +32,7 @@ private:
     void takeParameterSnapshot() noexcept;
 
     LookaheadDelay delay;
-    LinearRamp outputOctaves;
+    SoftRamp outputOctaves;
     GainDelay outputDelay;
 };
 

@@ -41,7 +41,10 @@ void DynamicsProcessor::prepare (double newSampleRate, int latencySamples)
 
     update();
 
-    for (auto* ramp : { &inputGain, &clipBlend, &octavesToGo, &gainToGo })
+    for (auto* ramp : { &inputGain, &clipBlend })
+        ramp->reset (sampleRate, rampSeconds);
+
+    for (auto* ramp : { &octavesToGo, &gainToGo })
         ramp->reset (sampleRate, rampSeconds);
 
     hasNewSettings = false;
@@ -79,10 +82,19 @@ void DynamicsProcessor::update() noexcept
 
     const auto automaticGain = p.autoMakeup ? 1.0f - (1.0f - toGain (p.thresholdDb)) * curve.slope : 1.0f;
     makeupGain = toGain (p.makeupGainDb) * automaticGain;
-    trim = toGain (p.trimDb);
+    setTrim (toGain (p.trimDb));
     inputGain.setTarget (toGain (p.inputGainDb));
     clipBlend.setTarget (toGain (p.clipBlendDb));
     hasNewSettings = true;
+}
+
+/** The trim moves the end of the detected levels. A level that stood there goes on as if the new end had always been there: on its
+    own way, it would take the gain with it in less than a millisecond.
+*/
+void DynamicsProcessor::setTrim (float newTrim) noexcept
+{
+    if (std::exchange (trim, newTrim) != newTrim)
+        envelope = std::min (std::max (envelope, std::sqrt (meanSquare)), getLoudestLevel());
 }
 
 //==============================================================================
@@ -142,7 +154,7 @@ void DynamicsProcessor::followLevel (float* samples, int count) noexcept
     // In double precision: at 192 kHz a release of a second moves a float by less than its last digit.
     auto square = meanSquare, level = envelope;
     auto hold = holdCounter;
-    const auto loudest = 1.0 / trim;
+    const auto loudest = getLoudestLevel();
 
     for (int i = 0; i < count; ++i)
     {
@@ -200,12 +212,18 @@ void DynamicsProcessor::moveGains (float* gains, int count) noexcept
     if (std::exchange (hasNewSettings, false))
     {
         const auto octaves = std::log2 (std::max (lastGain, faintest) / std::max (gains[0], faintest));
-        const auto isFar = std::abs (octaves) > 3.32f;
 
-        octavesToGo.jumpTo (isFar ? 0.0f : octaves);
-        octavesToGo.setTarget (0.0f);
-        gainToGo.jumpTo (isFar ? lastGain - gains[0] : 0.0f);
-        gainToGo.setTarget (0.0f);
+        if (std::abs (octaves) > 3.32f)
+        {
+            octavesToGo.jumpTo (0.0f);
+            gainToGo.move (lastGain - gains[0], 0.0f);
+        }
+        else
+        {
+            octavesToGo.move (octaves, 0.0f);
+            gainToGo.jumpTo (0.0f);
+        }
+
         gainBefore = lastGain;
     }
 

@@ -2,6 +2,7 @@
 
 #include "GainCurve.h"
 #include "GainDelay.h"
+#include "SoftRamp.h"
 #include "effects/framework/LevelMeasurer.h"
 #include "effects/framework/LinearRamp.h"
 
@@ -66,6 +67,8 @@ private:
     static constexpr int chunkSize = 256;
 
     void update() noexcept;
+    void setTrim (float) noexcept;
+    double getLoudestLevel() const noexcept { return 1.0 / trim; } ///< of the envelope; with the trim that is 0 dBFS
 
     void findMagnitudes (const float* left, const float* right, float* magnitudes, int count) const noexcept;
     void followLevel (float* magnitudesToLevels, int count) noexcept;
@@ -82,7 +85,7 @@ private:
     /** What leads from the settings' own gain back to the one before they came: in equal ratios, so that trims can make up
         for each other on their way, or further than 20 dB in equal steps, as a gate opens and closes.
     */
-    LinearRamp octavesToGo, gainToGo;
+    SoftRamp octavesToGo, gainToGo;
     float lastGain = 1.0f, gainBefore = 1.0f;
     bool hasNewSettings = false;
 
