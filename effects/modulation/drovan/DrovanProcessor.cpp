@@ -42,24 +42,21 @@ double FlangerAudioProcessor::getTailLengthSeconds() const
 
 void FlangerAudioProcessor::takeParameterSnapshot() noexcept
 {
-    auto* flanger = flangers.getEngineToSet (getNumValueChanges());
+    auto* sound = sounds.getSoundToSet (getNumValueChanges());
 
-    if (flanger == nullptr)
+    if (sound == nullptr)
         return;
 
-    oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::sine));
+    sound->oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::sine));
 
-    flanger->set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
-                    dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    sound->flanger.set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
+                          dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void FlangerAudioProcessor::prepare (double sampleRate, int)
 {
-    constexpr double ringingSeconds = 0.1;
-
-    flangers.prepare (sampleRate, ringingSeconds, [=] (Flanger& flanger) { flanger.prepare (sampleRate); });
     takeParameterSnapshot();
-    oscillator.prepare (sampleRate);
+    sounds.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -68,22 +65,30 @@ void FlangerAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
-    renderWithEnable (context, [this] (RenderContext& c) { render (c); });
+    renderWithEnable (context, [this] (RenderContext& c) { sounds.process (c.buffer, getHostPosition (getPlayHead())); });
     measureOutputLevels (context);
 }
 
-void FlangerAudioProcessor::render (RenderContext& context) noexcept
+//==============================================================================
+void FlangerAudioProcessor::Sound::prepare (double sampleRate)
 {
-    const ScratchBuffer sweep (1, context.numSamples);
-    auto* sweepValues = sweep.buffer.getWritePointer (0);
-    oscillator.renderBlock (getHostPosition (getPlayHead()), sweepValues, context.numSamples);
+    oscillator.prepare (sampleRate);
+    flanger.prepare (sampleRate);
+}
 
-    flangers.process (context.buffer.getWritePointer (0), context.buffer.getWritePointer (1), sweepValues, context.numSamples,
-                      [] (Flanger& flanger, float* left, float* right, const float* control, int count)
-    {
-        float* const channels[] = { left, right };
-        flanger.process (channels, control, count);
-    });
+void FlangerAudioProcessor::Sound::follow (const Sound& old, double sampleRate)
+{
+    oscillator = old.oscillator;
+    oscillator.restart();
+    flanger.prepare (sampleRate);
+}
+
+void FlangerAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept
+{
+    const ScratchBuffer sweep (1, buffer.getNumSamples());
+    auto* const sweepValues = sweep.buffer.getWritePointer (0);
+    oscillator.renderBlock (position, sweepValues, buffer.getNumSamples());
+    flanger.process (buffer.getArrayOfWritePointers(), sweepValues, buffer.getNumSamples());
 }
 
 } // namespace corvane

@@ -20,7 +20,6 @@ void Flanger::prepare (double sampleRate)
 {
     line.assign ((size_t) std::ceil (longestDelay * sampleRate), Dsp::Frame {});
     writeIndex = 0;
-    rate = sampleRate;
     dcBlocker.prepare (sampleRate);
 
     // Less than the rate by one, so that the longest delay and the sample behind it lie within the line

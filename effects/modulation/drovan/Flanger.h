@@ -29,7 +29,6 @@ public:
 
     /** Allocates, but not at the rate that it had already. What is set before the first sample holds at once. */
     void prepare (double sampleRate);
-    void restart() noexcept { prepare (rate); }
 
     /** New values are reached in equal steps within 10 ms. */
     void set (const Settings&) noexcept;
@@ -47,7 +46,6 @@ private:
     int writeIndex = 0;
     DcBlocker dcBlocker;
     float samplesPerSecond = 0.0f;
-    double rate = 44100.0;
 };
 
 } // namespace corvane

@@ -44,24 +44,21 @@ double PhaserAudioProcessor::getTailLengthSeconds() const
 
 void PhaserAudioProcessor::takeParameterSnapshot() noexcept
 {
-    auto* phaser = phasers.getEngineToSet (getNumValueChanges());
+    auto* sound = sounds.getSoundToSet (getNumValueChanges());
 
-    if (phaser == nullptr)
+    if (sound == nullptr)
         return;
 
-    oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::triangle));
+    sound->oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::triangle));
 
-    phaser->set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
-                   dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    sound->phaser.set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
+                         dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void PhaserAudioProcessor::prepare (double sampleRate, int)
 {
-    constexpr double ringingSeconds = 0.1;
-
-    phasers.prepare (sampleRate, ringingSeconds, [=] (Phaser& phaser) { phaser.prepare (sampleRate); });
     takeParameterSnapshot();
-    oscillator.prepare (sampleRate);
+    sounds.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -70,23 +67,33 @@ void PhaserAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
-    renderWithEnable (context, [this] (RenderContext& c) { render (c); });
+
+    // The sweep keeps its own time: its divisions last as long as at 120 beats a minute, whatever the song's tempo.
+    renderWithEnable (context, [this] (RenderContext& c) { sounds.process (c.buffer, {}); });
+
     measureOutputLevels (context);
 }
 
-void PhaserAudioProcessor::render (RenderContext& context) noexcept
+//==============================================================================
+void PhaserAudioProcessor::Sound::prepare (double sampleRate)
 {
-    const ScratchBuffer sweep (1, context.numSamples);
-    auto* sweepValues = sweep.buffer.getWritePointer (0);
+    oscillator.prepare (sampleRate);
+    phaser.prepare (sampleRate);
+}
 
-    // The sweep keeps its own time: its divisions last as long as at 120 beats a minute, whatever the song's tempo.
-    oscillator.renderBlock ({}, sweepValues, context.numSamples);
-    phasers.process (context.buffer.getWritePointer (0), context.buffer.getWritePointer (1), sweepValues, context.numSamples,
-                     [] (Phaser& phaser, float* left, float* right, const float* control, int count)
-    {
-        float* const channels[] = { left, right };
-        phaser.process (channels, control, count);
-    });
+void PhaserAudioProcessor::Sound::follow (const Sound& old, double sampleRate)
+{
+    oscillator = old.oscillator;
+    oscillator.restart();
+    phaser.prepare (sampleRate);
+}
+
+void PhaserAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept
+{
+    const ScratchBuffer sweep (1, buffer.getNumSamples());
+    auto* const sweepValues = sweep.buffer.getWritePointer (0);
+    oscillator.renderBlock (position, sweepValues, buffer.getNumSamples());
+    phaser.process (buffer.getArrayOfWritePointers(), sweepValues, buffer.getNumSamples());
 }
 
 } // namespace corvane

@@ -2,8 +2,8 @@
 
 #include "Phaser.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/SoundChange.h"
 #include "effects/framework/SyncedLFO.h"
+#include "effects/modulation/common/SoundFade.h"
 
 namespace corvane
 {
@@ -21,11 +21,20 @@ public:
     double getTailLengthSeconds() const override;
 
 private:
-    void takeParameterSnapshot() noexcept;
-    void render (RenderContext&) noexcept;
+    /** A phaser and what sweeps it. */
+    struct Sound
+    {
+        void prepare (double sampleRate);
+        void follow (const Sound& old, double sampleRate);
+        void process (juce::AudioBuffer<float>&, const HostPosition&) noexcept;
 
-    SyncedLFO oscillator;
-    SoundChange<Phaser> phasers;
+        SyncedLFO oscillator;
+        Phaser phaser;
+    };
+
+    void takeParameterSnapshot() noexcept;
+
+    SoundFade<Sound> sounds;
 };
 
 } // namespace corvane

@@ -53,7 +53,6 @@ Dsp::Frame passThrough (Dsp::Frame* memories, int numStages, float c, float s, D
 
 void Phaser::prepare (double sampleRate) noexcept
 {
-    rate = sampleRate;
     sampleRateOctave = (float) std::log2 (sampleRate);
 
     chain = {};

@@ -35,7 +35,6 @@ public:
 
     /** What is set before the first sample holds at once. */
     void prepare (double sampleRate) noexcept;
-    void restart() noexcept { prepare (rate); }
 
     /** New values are reached within 10 ms, frequencies in equal musical steps. Stages fade in or out in turn, within 20 ms. */
     void set (const Settings&) noexcept;
@@ -58,7 +57,6 @@ private:
     LinearRamp numStages, floorOctave, ceilingOctave, feedback, wetGain, dryGain;
     Chain chain;
     float sampleRateOctave = 0.0f;  ///< log2, as the two others
-    double rate = 44100.0;
 };
 
 } // namespace corvane

@@ -17,95 +17,38 @@ constexpr float lowestHz = 20.0f, octavesAbove = 9.9657843f; // up to 20 kHz
 
 void AutoFilter::prepare (double sampleRate) noexcept
 {
-    rate = sampleRate;
-    path.prepare (rate);
-    fade.reset (rate, rampSeconds);
-    fade.jumpTo (1.0f);
-}
-
-bool AutoFilter::set (const Settings& settings, bool isNewSound) noexcept
-{
-    isNewSound = isNewSound || settings.shape != path.shape;
-
-    if (isNewSound && fade.isRamping())
-        return false;
-
-    if (isNewSound)
-        fadingPath = path;
-
-    path.set (settings);
-
-    if (isNewSound)
-    {
-        path.prepare (rate);
-        fade.jumpTo (0.0f);
-        fade.setTarget (1.0f);
-    }
-
-    return true;
-}
-
-void AutoFilter::process (float* const* channels, const float* const* controls, int numSamples) noexcept
-{
-    for (int start = 0; start < numSamples; start += chunkSize)
-    {
-        const auto count = std::min (chunkSize, numSamples - start);
-        float* const samples[] = { channels[0] + start, channels[1] + start };
-        const float* const control[] = { controls[0] + start, controls[1] + start };
-
-        if (fade.isRamping())
-            processFading (samples, control, count);
-        else
-            path.process (samples, control, count);
-
-        if (! fade.isRamping())
-            lastControls = { control[0][count - 1], control[1][count - 1] };
-    }
-}
-
-void AutoFilter::processFading (float* const* channels, const float* const* controls, int numSamples) noexcept
-{
-    float fading[2][chunkSize], still[2][chunkSize], shares[chunkSize];
-    float* const copies[] = { fading[0], fading[1] };
-    const float* const stillControls[] = { still[0], still[1] };
-
-    for (int channel = 0; channel < 2; ++channel)
-    {
-        std::copy_n (channels[channel], numSamples, fading[channel]);
-        std::fill_n (still[channel], numSamples, lastControls[(size_t) channel]);
-    }
-
-    // A change of presets also changes the sweep, which may lead the old resonance to any place.
-    fadingPath.process (copies, stillControls, numSamples);
-    path.process (channels, controls, numSamples);
-    fade.fill (shares, numSamples);
-
-    for (int channel = 0; channel < 2; ++channel)
-        for (int i = 0; i < numSamples; ++i)
-            channels[channel][i] = fading[channel][i] + shares[i] * (channels[channel][i] - fading[channel][i]);
-}
-
-//==============================================================================
-void AutoFilter::Path::prepare (double sampleRate) noexcept
-{
     integrators = {};
     lowestOctave = (float) std::log2 (lowestHz / sampleRate);
 
-    for (auto* ramp : { &cutoff, &depth, &q, &wetGain, &dryGain })
-        ramp->reset (sampleRate, rampSeconds);
+    for (auto* ramp : { &cutoff, &depth, &q, &wetGain, &dryGain, &highShare, &bandShare })
+        ramp->prepareToStart (sampleRate, rampSeconds);
 }
 
-void AutoFilter::Path::set (const Settings& settings) noexcept
+void AutoFilter::set (const Settings& settings) noexcept
 {
-    shape = settings.shape;
     cutoff.setTarget (settings.cutoff);
     depth.setTarget (settings.depth);
     q.setTarget (settings.q);
     wetGain.setTarget (settings.wetGain);
     dryGain.setTarget (settings.dryGain);
+    highShare.setTarget (settings.shape == Shape::highPass ? 1.0f : 0.0f);
+    bandShare.setTarget (settings.shape == Shape::bandPass ? 1.0f : 0.0f);
 }
 
-void AutoFilter::Path::process (float* const* channels, const float* const* controls, int numSamples) noexcept
+void AutoFilter::process (float* const* channels, const float* const* controls, int numSamples) noexcept
+{
+    highShare.start();
+    bandShare.start();
+
+    for (int start = 0; start < numSamples; start += chunkSize)
+    {
+        float* const samples[] = { channels[0] + start, channels[1] + start };
+        const float* const control[] = { controls[0] + start, controls[1] + start };
+        processChunk (samples, control, std::min (chunkSize, numSamples - start));
+    }
+}
+
+void AutoFilter::processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept
 {
     float positions[chunkSize], depths[chunkSize], damping[chunkSize], wet[chunkSize];
     cutoff.fill (positions, numSamples);
@@ -115,19 +58,25 @@ void AutoFilter::Path::process (float* const* channels, const float* const* cont
 
     // The output as a sum of the input and of the filter's two states: the high-pass is what both leave of the input.
     float ofInput[chunkSize], ofBand[chunkSize], ofLow[chunkSize];
-    const auto lowShare = shape == Shape::lowPass ? 1.0f : 0.0f, highShare = shape == Shape::highPass ? 1.0f : 0.0f,
-               bandShare = shape == Shape::bandPass ? 1.0f : 0.0f;
     dryGain.fill (ofInput, numSamples);
 
-    for (int i = 0; i < numSamples; ++i)
+    const auto weigh = [&] (auto&& getHighShare, auto&& getBandShare)
     {
-        damping[i] = 1.0f / damping[i];
+        for (int i = 0; i < numSamples; ++i)
+        {
+            damping[i] = 1.0f / damping[i];
 
-        const auto high = highShare * wet[i];
-        ofInput[i] += high;
-        ofBand[i] = wet[i] * bandShare - high * damping[i];
-        ofLow[i] = wet[i] * lowShare - high;
-    }
+            const auto high = wet[i] * getHighShare(), band = wet[i] * getBandShare();
+            ofInput[i] += high;
+            ofBand[i] = band - high * damping[i];
+            ofLow[i] = wet[i] - band - (high + high);
+        }
+    };
+
+    if (highShare.isRamping() || bandShare.isRamping())
+        weigh ([this] { return highShare.next(); }, [this] { return bandShare.next(); });
+    else
+        weigh ([share = highShare.getTarget()] { return share; }, [share = bandShare.getTarget()] { return share; });
 
     // Gain of an integrator, and what the filter's loop makes of its state and of its input
     float gains[2][chunkSize], fromState[2][chunkSize], fromInput[2][chunkSize];

@@ -26,14 +26,11 @@ public:
         float q, wetGain, dryGain;
     };
 
-    /** Jumps to the settings that were last set. */
+    /** Starts without a past. What is set before the first sample holds at once. */
     void prepare (double sampleRate) noexcept;
 
-    /** New values are reached in equal steps within 10 ms. A new sound, which a new shape always is, starts with an empty filter
-        and fades in: on the way from one to the other, a resonance can bang. False while another one still fades in; it then has
-        to be set again.
-    */
-    bool set (const Settings&, bool isNewSound = false) noexcept;
+    /** New values are reached in equal steps within 10 ms. */
+    void set (const Settings&) noexcept;
 
     /** Works in place. Control values reach from -1 to 1. */
     void process (float* const* channels, const float* const* controls, int numSamples) noexcept;
@@ -41,34 +38,17 @@ public:
 private:
     static constexpr int chunkSize = 64;
 
-    /** The filter with a shape that stays. */
-    class Path
+    struct Integrators
     {
-    public:
-        /** Empties the filter and jumps to the settings that were last set. */
-        void prepare (double sampleRate) noexcept;
-        void set (const Settings&) noexcept;
-        void process (float* const* channels, const float* const* controls, int numSamples) noexcept; ///< a chunk at most
-
-        Shape shape = Shape::lowPass;
-
-    private:
-        struct Integrators
-        {
-            float first = 0.0f, second = 0.0f;
-        };
-
-        LinearRamp cutoff, depth, q, wetGain, dryGain;
-        std::array<Integrators, 2> integrators;
-        float lowestOctave = 0.0f;  ///< log2 of 20 Hz in cycles per sample
+        float first = 0.0f, second = 0.0f;
     };
 
-    void processFading (float* const* channels, const float* const* controls, int numSamples) noexcept;
+    void processChunk (float* const* channels, const float* const* controls, int numSamples) noexcept;
 
-    Path path, fadingPath;
-    LinearRamp fade { 1.0f }; ///< share of the path in the sound
-    std::array<float, 2> lastControls {}; ///< before the fade
-    double rate = 44100.0;
+    LinearRamp cutoff, depth, q, wetGain, dryGain;
+    LinearRamp highShare, bandShare; ///< of these shapes in the filtered sound; the rest is the low-pass
+    std::array<Integrators, 2> integrators;
+    float lowestOctave = 0.0f;  ///< log2 of 20 Hz in cycles per sample
 };
 
 } // namespace corvane

@@ -73,9 +73,9 @@ double AutoFilterAudioProcessor::getTailLengthSeconds() const
 
 void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
 {
-    const auto sound = getNumValueChanges();
+    auto* sound = sounds.getSoundToSet (getNumValueChanges());
 
-    if (sound % 2 != 0)
+    if (sound == nullptr)
         return;
 
     auto sweep = getSweepParameters (getValue (sync), getValue (division), getValue (frequency),
@@ -85,26 +85,19 @@ void AutoFilterAudioProcessor::takeParameterSnapshot() noexcept
     // Sync Phase turns through two cycles, so that both ends sound like the middle.
     const auto phase = getValue (syncPhase) / 180.0f, halfSpread = isMono() ? 0.0f : getValue (stereoPhase) / 720.0f;
     sweep.phaseOffset = phase - halfSpread;
-    oscillators[0].setParameters (sweep);
+    sound->oscillators[0].setParameters (sweep);
     sweep.phaseOffset = phase + halfSpread;
-    oscillators[1].setParameters (sweep);
+    sound->oscillators[1].setParameters (sweep);
 
-    const AutoFilter::Settings wanted { (AutoFilter::Shape) juce::roundToInt (getValue (shape)), getValue (cutoff) / 100.0f,
-                                        getValue (depth) / 100.0f, resonanceToQ (getValue (resonance)),
-                                        dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) };
-
-    if (filter.set (wanted, sound != soundOfFilter))
-        soundOfFilter = sound;
+    sound->filter.set ({ (AutoFilter::Shape) juce::roundToInt (getValue (shape)), getValue (cutoff) / 100.0f,
+                         getValue (depth) / 100.0f, resonanceToQ (getValue (resonance)),
+                         dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void AutoFilterAudioProcessor::prepare (double sampleRate, int)
 {
     takeParameterSnapshot();
-
-    for (auto& oscillator : oscillators)
-        oscillator.prepare (sampleRate);
-
-    filter.prepare (sampleRate);
+    sounds.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -113,19 +106,37 @@ void AutoFilterAudioProcessor::processBlock (RenderContext& context)
     measureInputLevels (context);
     takeParameterSnapshot();
     updateEnableGains (isEnabled());
-    renderWithEnable (context, [this] (RenderContext& c) { render (c); });
+    renderWithEnable (context, [this] (RenderContext& c) { sounds.process (c.buffer, getHostPosition (getPlayHead())); });
     measureOutputLevels (context);
 }
 
-void AutoFilterAudioProcessor::render (RenderContext& context) noexcept
+//==============================================================================
+void AutoFilterAudioProcessor::Sound::prepare (double sampleRate) noexcept
 {
-    const ScratchBuffer sweeps (2, context.numSamples);
-    const auto position = getHostPosition (getPlayHead());
+    for (auto& oscillator : oscillators)
+        oscillator.prepare (sampleRate);
+
+    filter.prepare (sampleRate);
+}
+
+void AutoFilterAudioProcessor::Sound::follow (const Sound& old, double sampleRate) noexcept
+{
+    oscillators = old.oscillators;
+
+    for (auto& oscillator : oscillators)
+        oscillator.restart();
+
+    filter.prepare (sampleRate);
+}
+
+void AutoFilterAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept
+{
+    const ScratchBuffer sweeps (2, buffer.getNumSamples());
 
     for (int channel = 0; channel < 2; ++channel)
-        oscillators[(size_t) channel].renderBlock (position, sweeps.buffer.getWritePointer (channel), context.numSamples);
+        oscillators[(size_t) channel].renderBlock (position, sweeps.buffer.getWritePointer (channel), buffer.getNumSamples());
 
-    filter.process (context.buffer.getArrayOfWritePointers(), sweeps.buffer.getArrayOfReadPointers(), context.numSamples);
+    filter.process (buffer.getArrayOfWritePointers(), sweeps.buffer.getArrayOfReadPointers(), buffer.getNumSamples());
 }
 
 } // namespace corvane

@@ -3,6 +3,7 @@
 #include "AutoFilter.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
 #include "effects/framework/SyncedLFO.h"
+#include "effects/modulation/common/SoundFade.h"
 
 namespace corvane
 {
@@ -21,12 +22,20 @@ public:
     double getTailLengthSeconds() const override;
 
 private:
-    void takeParameterSnapshot() noexcept;
-    void render (RenderContext&) noexcept;
+    /** A filter and what sweeps both of its channels. */
+    struct Sound
+    {
+        void prepare (double sampleRate) noexcept;
+        void follow (const Sound& old, double sampleRate) noexcept;
+        void process (juce::AudioBuffer<float>&, const HostPosition&) noexcept;
 
-    std::array<SyncedLFO, 2> oscillators;
-    AutoFilter filter;
-    unsigned soundOfFilter = 0; ///< the number of value changes when it was set
+        std::array<SyncedLFO, 2> oscillators;
+        AutoFilter filter;
+    };
+
+    void takeParameterSnapshot() noexcept;
+
+    SoundFade<Sound> sounds;
 };
 
 } // namespace corvane

@@ -123,7 +123,7 @@ TEST (Sorrith, ChangesItsShapeWithoutAClick)
 
     for (const auto& [from, to] : { std::pair { "0", "1" }, std::pair { "1", "2" }, std::pair { "2", "0" } })
     {
-        Sorrith filter ({ { "Shape", from }, { "Cutoff Mod", "0" }, { "Wet", "0" }, { "Dry", "-50" } });
+        Sorrith filter ({ { "Shape", from }, { "Cutoff Mod", "0" }, { "Cutoff", "5000" }, { "Resonance", "90" }, { "Wet", "0" }, { "Dry", "-50" } });
         auto output = slice (filter.process (stereo (tone), 64)[0], 960);
         EXPECT_TRUE (filter.typeParameter ("Shape", to));
         const auto changed = filter.process (stereo (tone), 64)[0];
