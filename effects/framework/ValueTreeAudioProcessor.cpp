@@ -60,7 +60,12 @@ public:
         for (size_t i = 0; i < values.size(); ++i)
             numMoved += std::abs (values[i] - valuesBefore[i]) > rounding ? 1 : 0;
 
-        processor.numValueChanges += numMoved > 1 ? 1u : -1u;
+        const auto isNewSound = numMoved > 1;
+
+        if (isNewSound)
+            processor.prepareForNewSound();
+
+        processor.numValueChanges += isNewSound ? 1u : -1u;
     }
 
 private:

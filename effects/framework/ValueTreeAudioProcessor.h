@@ -83,6 +83,11 @@ protected:
     */
     unsigned getNumValueChanges() const noexcept { return numValueChanges; }
 
+    /** Comes before that number tells the audio thread of a new sound, on the thread that changed the values: an effect that needs
+        memory for the change takes it here.
+    */
+    virtual void prepareForNewSound() {}
+
     /** The last step of every effect's constructor, after its parameters are declared. */
     void initialisePrograms (const void* archiveData, int archiveSize);
     void installFactoryPresets (const void* archiveData, int archiveSize);

@@ -12,6 +12,11 @@ namespace
 
 constexpr float silentMixDb = -50.0f;
 
+void renderTapeDelay (TapeDelay& delay, float* left, float* right, const float* extraSeconds, int numSamples) noexcept
+{
+    delay.process (left, right, extraSeconds, numSamples);
+}
+
 /** Shown in hundredths, but every value is legal: equal times on both sides are no multiple of 0.01 above 0.6667. */
 juce::NormalisableRange<float> getTrimRange()
 {
@@ -25,7 +30,8 @@ juce::NormalisableRange<float> getTrimRange()
 
 } // namespace
 
-TapeDelayAudioProcessor::TapeDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+TapeDelayAudioProcessor::TapeDelayAudioProcessor()
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (ringingSeconds, renderTapeDelay)
 {
     const juce::StringArray syncModes { "None", "Tempo" };
     const auto notes = getDelayNoteNames();
@@ -74,7 +80,7 @@ double TapeDelayAudioProcessor::getTailLengthSeconds() const
 
 void TapeDelayAudioProcessor::prepare (double sampleRate, int)
 {
-    delays.prepare (sampleRate, ringingSeconds, [=] (TapeDelay& delay) { delay.prepare (sampleRate); });
+    delays.prepare (sampleRate);
     wow.prepare (sampleRate);
     flutter.prepare (sampleRate);
     resetEnableGains (sampleRate);
@@ -108,15 +114,9 @@ void TapeDelayAudioProcessor::render (RenderContext& context, const HostPosition
     auto* left = context.buffer.getWritePointer (0);
     auto* right = context.buffer.getWritePointer (1);
 
-    const auto process = [&] (const float* extraSeconds)
-    {
-        delays.process (left, right, extraSeconds, context.numSamples,
-                        [] (TapeDelay& delay, float* l, float* r, const float* extra, int count) { delay.process (l, r, extra, count); });
-    };
-
     if (wow.isStill() && flutter.isStill())
     {
-        process (nullptr);
+        delays.process (left, right, nullptr, context.numSamples);
         return;
     }
 
@@ -127,7 +127,7 @@ void TapeDelayAudioProcessor::render (RenderContext& context, const HostPosition
     for (auto* wobble : { &wow, &flutter })
         wobble->add (position, seconds, scratch.buffer.getWritePointer (1), context.numSamples);
 
-    process (seconds);
+    delays.process (left, right, seconds, context.numSamples);
 }
 
 } // namespace corvane

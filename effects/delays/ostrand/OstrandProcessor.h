@@ -3,9 +3,9 @@
 #include "TapeDelay.h"
 #include "TapeWobble.h"
 #include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/SoundChange.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -30,6 +30,7 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
+    void prepareForNewSound() override { delays.makeReady(); }
     TapeDelay::Settings getSettings() const noexcept;
     void render (RenderContext&, const HostPosition&) noexcept;
 

@@ -12,6 +12,11 @@ namespace
 
 constexpr float silentMixDb = -50.0f;
 
+void renderStereoDelay (StereoDelay& delay, float* left, float* right, const float*, int numSamples) noexcept
+{
+    delay.process (left, right, numSamples);
+}
+
 juce::String hzToText (float value)             { return juce::String (juce::roundToInt (value)) + " Hz"; }
 float textToHz (const juce::String& text)       { return (float) getTypedNumber (text); }
 juce::String offsetToText (float value)         { return juce::String ((value - 1.0) * 100.0, 2) + "%"; }
@@ -19,7 +24,8 @@ float textToOffset (const juce::String& text)   { return (float) getTypedNumber 
 
 } // namespace
 
-StereoDelayAudioProcessor::StereoDelayAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+StereoDelayAudioProcessor::StereoDelayAudioProcessor()
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (ringingSeconds, renderStereoDelay)
 {
     const juce::StringArray syncModes { "None", "Tempo" }, sources { "Off", "Left", "Right", "L + R", "L - R" };
     const auto notes = getDelayNoteNames();
@@ -77,7 +83,7 @@ double StereoDelayAudioProcessor::getTailLengthSeconds() const
 
 void StereoDelayAudioProcessor::prepare (double sampleRate, int)
 {
-    delays.prepare (sampleRate, ringingSeconds, [=] (StereoDelay& delay) { delay.prepare (sampleRate); });
+    delays.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -93,8 +99,7 @@ void StereoDelayAudioProcessor::processBlock (RenderContext& context)
 
     renderWithEnable (context, [this] (RenderContext& c)
     {
-        delays.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples,
-                        [] (StereoDelay& delay, float* left, float* right, const float*, int count) { delay.process (left, right, count); });
+        delays.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples);
     });
 
     mixSidesIfMono (context);

@@ -2,9 +2,9 @@
 
 #include "StereoDelay.h"
 #include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/SoundChange.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -33,6 +33,7 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
+    void prepareForNewSound() override { delays.makeReady(); }
     EchoLines::Side getLine (int side) const noexcept;
     StereoDelay::Settings getSettings() const noexcept;
 

@@ -15,9 +15,15 @@ constexpr float silentMixDb = -50.0f;
 constexpr double noteDivisions[] { 1.0 / 4,  1.0 / 6,  1.0 / 8,  1.0 / 12, 1.0 / 16, 1.0 / 24,
                                    1.0 / 32, 1.0 / 48, 1.0 / 64, 1.0 / 96, 1.0 / 128 };
 
+void renderTaps (TapEngine& engine, float* left, float* right, const float*, int numSamples) noexcept
+{
+    engine.process (left, right, numSamples);
+}
+
 } // namespace
 
-MultiTapAudioProcessor::MultiTapAudioProcessor() : CorvaneAudioProcessor (getBuiltPluginInfo())
+MultiTapAudioProcessor::MultiTapAudioProcessor()
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), engines (ringingSeconds, renderTaps)
 {
     for (int tap = 1; tap <= numTaps; ++tap)
     {
@@ -142,7 +148,7 @@ void MultiTapAudioProcessor::takeParameterSnapshot (TapEngine& engine) noexcept
 
 void MultiTapAudioProcessor::prepare (double sampleRate, int)
 {
-    engines.prepare (sampleRate, ringingSeconds, [=] (TapEngine& engine) { engine.prepare (sampleRate); });
+    engines.prepare (sampleRate);
     resetEnableGains (sampleRate);
 }
 
@@ -158,8 +164,7 @@ void MultiTapAudioProcessor::processBlock (RenderContext& context)
 
     renderWithEnable (context, [this] (RenderContext& c)
     {
-        engines.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples,
-                         [] (TapEngine& engine, float* left, float* right, const float*, int count) { engine.process (left, right, count); });
+        engines.process (c.buffer.getWritePointer (0), c.buffer.getWritePointer (1), nullptr, c.numSamples);
     });
 
     mixSidesIfMono (context);

@@ -4,9 +4,9 @@
 #include "TapGrid.h"
 #include "TapView.h"
 #include "effects/delays/common/HostTempo.h"
+#include "effects/delays/common/SoundChange.h"
 #include "effects/delays/common/ThumbnailSource.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/SoundChange.h"
 
 namespace corvane
 {
@@ -70,6 +70,7 @@ public:
     ThumbnailSource thumbnailSource;
 
 private:
+    void prepareForNewSound() override { engines.makeReady(); }
     float getTapValue (int tap, TapParameter parameter) const noexcept { return getValue (getIndex (tap, parameter)); }
 
     /** -1 while nothing is fed back. */
