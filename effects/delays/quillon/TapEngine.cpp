@@ -136,17 +136,15 @@ void TapEngine::processRun (float* left, float* right, int count) noexcept
 
 void TapEngine::mix (float* left, float* right, const float* sum, int count) noexcept
 {
-    auto wetGain = wet, dryGain = dry;
+    float wetGains[DelayMemory::maxRun], dryGains[DelayMemory::maxRun];
+    wet.fill (wetGains, count);
+    dry.fill (dryGains, count);
 
     for (int i = 0; i < count; ++i)
     {
-        const auto w = wetGain.next(), d = dryGain.next();
-        left[i] = d * left[i] + w * sum[2 * i];
-        right[i] = d * right[i] + w * sum[2 * i + 1];
+        left[i] = dryGains[i] * left[i] + wetGains[i] * sum[2 * i];
+        right[i] = dryGains[i] * right[i] + wetGains[i] * sum[2 * i + 1];
     }
-
-    wet = wetGain;
-    dry = dryGain;
 }
 
 } // namespace corvane
