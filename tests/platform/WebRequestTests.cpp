@@ -76,7 +76,13 @@ TEST (WebClient, IsOfflineWhereTheLibraryIsMissing)
 
     GTEST_FLAG_SET (death_test_style, "threadsafe"); // begins the program anew
     setenv ("LD_LIBRARY_PATH", folder.getFullPathName().toRawUTF8(), 1);
-    EXPECT_EXIT (std::_Exit (WebClient().fetch (juce::URL ("http://127.0.0.1:1/"), { 2000, 1000 }).has_value() ? 1 : 0), testing::ExitedWithCode (0), "");
+    EXPECT_EXIT (
+        {
+            const auto answer = WebClient().fetch (juce::URL ("http://127.0.0.1:1/"), { 2000, 1000 });
+            folder.deleteRecursively(); // which that program has made, too
+            std::_Exit (answer.has_value() ? 1 : 0);
+        },
+        testing::ExitedWithCode (0), "");
     unsetenv ("LD_LIBRARY_PATH");
     folder.deleteRecursively();
 }
