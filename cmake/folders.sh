@@ -12,7 +12,7 @@ is_writable()
 # The user's choice, or the folder that reaches the most hosts
 find_folder()
 {
-    chosen=$(echo "$VST_PATH" | sed 's/^:*//; s/:.*//')
+    chosen=$(echo "$VST_PATH" | tr : '\n' | sed -n '/^\//{p;q;}')
 
     if [ -n "$chosen" ]; then
         echo "$chosen"
