@@ -22,8 +22,9 @@ need_build_folder()
     owner=$(find build ! -user "$(id -u)" ! -writable -printf %u -quit 2>/dev/null)
     [ -z "$owner" ] || fail "the folder $PWD/build has files of $owner, who built here: delete it as $owner"
 
-    # What is built with sudo belongs to whoever called it.
+    # What is built with sudo belongs to whoever called it, also when he stops it.
     [ "$(id -u)" != 0 ] || [ -z "$SUDO_UID" ] || trap 'chown -R "$SUDO_UID:$SUDO_GID" build' EXIT
+    trap 'exit 130' INT TERM
 }
 
 # need_packages <package>...: and JUCE
@@ -82,7 +83,7 @@ has_juce()
 # lie there, too, and only the addresses are its own.
 fetch_juce()
 (
-    rm -rf build/apt
+    rm -rf build/apt build/juce
     mkdir -p build/apt/lists/partial build/apt/archives/partial
     cd build/apt
     apt-get indextargets --format '$(SITE)' "Created-By: Packages" | sort -u \
