@@ -30,16 +30,12 @@ foreach (module IN ITEMS core events data_structures cryptography gui_extra audi
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
 
-# One of the core module's headers is ours instead; it tells why. The others include it from beside themselves, so there the whole
-# module lies once more, as links, and comes first.
+# One of the core module's headers is ours instead; it tells why. The others include it from beside themselves, so the whole module
+# is copied to it, and comes first. Links won't do: the compiler follows them to the system's own header where that path is shorter.
 set (OWN_JUCE ${CMAKE_BINARY_DIR}/own_juce)
-file (MAKE_DIRECTORY ${OWN_JUCE}/juce_core/text)
-file (GLOB parts RELATIVE ${JUCE_MODULES} ${JUCE_MODULES}/juce_core/* ${JUCE_MODULES}/juce_core/text/*)
-list (REMOVE_ITEM parts juce_core/text)
-foreach (part IN LISTS parts)
-    file (CREATE_LINK ${JUCE_MODULES}/${part} ${OWN_JUCE}/${part} SYMBOLIC)
-endforeach()
-file (CREATE_LINK ${CMAKE_SOURCE_DIR}/platform/text/juce_CharPointer_UTF8.h ${OWN_JUCE}/juce_core/text/juce_CharPointer_UTF8.h SYMBOLIC)
+set (own_header text/juce_CharPointer_UTF8.h)
+file (COPY ${JUCE_MODULES}/juce_core DESTINATION ${OWN_JUCE} REGEX ${own_header} EXCLUDE)
+configure_file (${CMAKE_SOURCE_DIR}/platform/${own_header} ${OWN_JUCE}/juce_core/${own_header} COPYONLY)
 list (TRANSFORM juce_units REPLACE ${JUCE_MODULES}/juce_core/ ${OWN_JUCE}/juce_core/)
 
 # Debian's copy lacks the code of these two. Samples need the second, as some WAV files have it inside.
