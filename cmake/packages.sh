@@ -40,7 +40,7 @@ need_packages()
     if [ -n "$missing" ]; then
         echo "Installing what is missing:$missing"
         # Where one of the machine's own sources fails, the others may have all that is needed.
-        apt_get update || true
+        apt_get update -o APT::Update::Error-Mode=any || tail -n 3 build/packages.txt >&2
     fi
 
     has_juce || case $(apt-cache show --no-all-versions $juce_package 2>/dev/null | sed -n 's/^Version: //p') in
