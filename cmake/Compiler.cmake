@@ -19,6 +19,15 @@ if (CCACHE)
     set (CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
+# Ninja takes a path to end at one of these. It wouldn't find what a file was made of, and would make it anew each time: there, paths
+# begin at the build folder.
+if (CMAKE_SOURCE_DIR MATCHES "[&']")
+    string (REGEX REPLACE "[^A-Za-z0-9/]+" "[^/]*" folder ${CMAKE_SOURCE_DIR})
+    foreach (language IN ITEMS CXX ASM)
+        list (APPEND CMAKE_${language}_COMPILE_OBJECT "sed -i 's,${folder}/,../,g' <OBJECT>.d")
+    endforeach()
+endif()
+
 # SANITIZE=address,undefined or SANITIZE=thread builds everything with these sanitizers.
 set (SANITIZE "" CACHE STRING "Sanitizers to build with, comma separated")
 if (SANITIZE)
