@@ -24,7 +24,7 @@ need_build_folder()
 
     # What is built with sudo belongs to whoever called it, also when he stops it.
     [ "$(id -u)" != 0 ] || [ -z "$SUDO_UID" ] || trap 'chown -R "$SUDO_UID:$SUDO_GID" build' EXIT
-    trap 'exit 130' INT TERM
+    trap 'exit 130' INT HUP
 }
 
 # need_packages <package>...: and JUCE
@@ -109,7 +109,7 @@ count_jobs()
 build()
 {
     { cmake -S . -B build -G Ninja && cmake --build build --parallel "$(count_jobs)" --target "$@"; } >build/log.txt 2>&1 || {
-        grep -E -A 5 "error:|FAILED:|CMake Error" build/log.txt | head -n 60 >&2
+        grep -E -A 5 "error:|FAILED:|CMake Error" build/log.txt | cut -c 1-200 | head -n 60 >&2
         fail "the build failed; all of its output is in build/log.txt"
     }
 }
