@@ -277,8 +277,8 @@ double readPan (const TypedText& typed)
     if (typed.begins ("C") || typed.begins ("M"))
         return 0.5;
 
-    const auto percent = typed.hasNumber ? typed.number : 100.0;
-    return typed.begins ("L") ? 0.5 - 0.005 * std::abs (percent) : 0.5 + 0.005 * (typed.text.isEmpty() ? 0.0 : percent);
+    const auto percent = typed.hasNumber ? typed.number : typed.begins ("L") || typed.begins ("R") ? 100.0 : 0.0;
+    return typed.begins ("L") ? 0.5 - 0.005 * std::abs (percent) : 0.5 + 0.005 * percent;
 }
 
 double readFade (const TypedText& typed)
@@ -405,14 +405,20 @@ float AurikParameterManager::getValueFromText (const ParameterDescriptor& row, c
     return value > 0.0f ? std::min (value, 1.0f) : 0.0f;
 }
 
-/** A word may mean 0 only where that is called so, as "Free". */
+/** A word that says nothing gives what a question mark does. Others may mean the same, but only where it is called so, as "Free". */
 bool AurikParameterManager::canRead (const ParameterDescriptor& row, const std::string& text)
 {
-    const auto typed = juce::String::fromUTF8 (text.c_str()).trim();
+    static constexpr std::pair<DisplayKind, const char*> otherNames[] { { DisplayKind::onOff, "no" }, { DisplayKind::onOff, "false" },
+                                                                        { DisplayKind::pan, "C" },    { DisplayKind::pan, "M" } };
+    const TypedText typed (text);
+
+    if (typed.hasNumber || typed.text.containsOnly ("+-.,"))
+        return typed.hasNumber;
+
     const auto value = getValueFromText (row, text);
 
-    return typed.containsAnyOf ("0123456789") || value != getValueFromText (row, "0")
-        || (typed.isNotEmpty() && juce::String::fromUTF8 (getValueText (row, value).c_str()).startsWithIgnoreCase (typed));
+    return value != getValueFromText (row, "?") || juce::String::fromUTF8 (getValueText (row, value).c_str()).startsWithIgnoreCase (typed.text)
+        || std::any_of (std::begin (otherNames), std::end (otherNames), [&] (auto& name) { return name.first == row.displayKind && typed.begins (name.second); });
 }
 
 } // namespace fennik

@@ -165,6 +165,32 @@ TEST (ValueText, UnderstandsWhatIsTyped)
         EXPECT_NEAR (Manager::getValueFromText (find (c.name), c.text), c.value, 1e-6f) << c.name << ' ' << c.text;
 }
 
+TEST (ValueText, TellsWordsFromNonsense)
+{
+    const struct
+    {
+        const char* name;
+        std::vector<const char*> words;
+    } cases[] {
+        { "Sound Osc 1 Level", { "-oo", "INF" } },
+        { "Sound Osc 1 Start Phase", { "free" } },
+        { "Sound Pan", { "L", "right", "Center", "mid" } },
+        { "Sound Low Key", { "C", "d#" } },
+        { "Sound Glide Active", { "yes", "off", "No", "false" } },
+        { "Sound Arp Clock", {} },
+        { "Sound Assign 001 Source 1", { "Off", "key" } },
+    };
+
+    for (const auto& [name, words] : cases)
+    {
+        for (auto* word : words)
+            EXPECT_TRUE (Manager::canRead (find (name), word)) << name << ' ' << word;
+
+        for (auto* nonsense : { "", " ", "-", ",", "what", "?" })
+            EXPECT_FALSE (Manager::canRead (find (name), nonsense)) << name << ' ' << nonsense;
+    }
+}
+
 TEST (ValueText, TakesEveryTextThatItShows)
 {
     const auto check = [] (const ParameterDescriptor& row)
@@ -174,6 +200,7 @@ TEST (ValueText, TakesEveryTextThatItShows)
             const auto value = row.isStepped() ? row.toNormalisedValue (row.toPlainValue (position)) : position;
             const auto text = Manager::getValueText (row, value);
             EXPECT_EQ (Manager::getValueText (row, Manager::getValueFromText (row, text)), text) << row.longName << ' ' << value;
+            EXPECT_TRUE (text.empty() || Manager::canRead (row, text)) << row.longName << ' ' << text;
         }
     };
 
