@@ -42,9 +42,10 @@ juce::String describeMissing (const juce::String& path, LoadError error)
     return (resolveLibraryPath (file).existsAsFile() ? "Missing: samples of " : "Missing: ") + name;
 }
 
+/** A long name is cut off at its end. */
 juce::String describeSet (const juce::String& name, int numMissing)
 {
-    return numMissing == 0 ? name : name + " (" + juce::String (numMissing) + (numMissing > 1 ? " samples missing)" : " sample missing)");
+    return numMissing == 0 ? name : juce::String (numMissing) + (numMissing > 1 ? " samples missing: " : " sample missing: ") + name;
 }
 
 VoiceModulation* getModulationOf (Voice* voice) { return voice != nullptr ? &static_cast<AurikVoice*> (voice)->getModulation() : nullptr; }

@@ -268,8 +268,8 @@ TEST_F (AurikSynthesizerTest, AnOscillatorNamesWhatItLooksForInVain)
         { "/gone/Choir Low.wav", "Missing: Choir Low.wav" },
         { "[private samples]/Choir/Low.wav", "Missing: Low.wav" },
         { "/gone/Orchestra.sf2/Grand Piano", "Missing: Orchestra.sf2" },
-        { set ("Piano.xml", { bell, "/gone/C 3.wav" }), "Piano (1 sample missing)" },
-        { set ("Choir.xml", { bell, "/gone/C 3.wav", "/gone/C 4.wav", "/gone/C 3.wav" }), "Choir (2 samples missing)" },
+        { set ("Piano.xml", { bell, "/gone/C 3.wav" }), "1 sample missing: Piano" },
+        { set ("Choir.xml", { bell, "/gone/C 3.wav", "/gone/C 4.wav", "/gone/C 3.wav" }), "2 samples missing: Choir" },
         { set ("Flute.xml", { "/gone/C 3.wav" }), "Missing: samples of Flute.xml" },
         { folder.write ("Noise.wav", "no sound"), "Can't load Noise.wav" },
     };
