@@ -141,6 +141,9 @@ void AurikController::setParameterValue (GlobalParameterId id, float normalised)
         return;
     }
 
+    if (normalised > 0.0f && getParameterValue (id) == 0.0f)
+        fillAssignment (getParameterLocation (id));
+
     write (id, normalised);
 
     if (const int slot = getAutomationSlotFor (id); slot != noParameter)
@@ -161,6 +164,18 @@ bool AurikController::runAssignmentCommand (const ParameterLocation& parameter, 
         return false;
 
     return true;
+}
+
+/** A first source that is chosen in an empty row of the matrix is to move something, as if it had been armed. */
+void AurikController::fillAssignment (const ParameterLocation& source)
+{
+    for (int slot = 0; slot < SoundDocument::numAssignSlots; ++slot)
+    {
+        const auto factor = getParameterId (source.type, source.part, SoundParameter::assignSource2 (slot));
+
+        if (source.type == DocumentType::sound && source.index == SoundParameter::assignSource1 (slot) && getIntegerParameterValue (factor) == ModulationSource::off)
+            setParameterValue (factor, plainToNormalised (factor, (float) ModulationSource::max));
+    }
 }
 
 /** True for the menus of presets. The sample's path alone says which one plays. */
@@ -321,23 +336,12 @@ void AurikController::runSoundCommand (int part, int index, float normalised)
                     setParameterValue (soundId (part, oscSampleList (other)), 0.0f);
     }
 
-    for (int slot = 0; slot < SoundDocument::numAssignSlots; ++slot)
-        if (index == assignSource1 (slot) && normalised > 0.0f)
-            multiplyBySomething (soundId (part, assignSource2 (slot)));
-
     if (index == arpPatternList)
         files.loadArpPattern (part, arpPatternPath);
 
     if (index == arpPatternClear)
         for (const int text : { arpMidiData, arpPattern })
             setParameterString (soundId (part, text), {});
-}
-
-/** A source that was chosen in an empty row of the matrix is to move something, as if it had been armed. */
-void AurikController::multiplyBySomething (GlobalParameterId secondSource)
-{
-    if (getIntegerParameterValue (secondSource) == ModulationSource::off)
-        setParameterValue (secondSource, plainToNormalised (secondSource, (float) ModulationSource::max));
 }
 
 /** A new sound's slots hold an effect with everything at 0, which nobody has chosen. */

@@ -50,10 +50,10 @@ private:
     void runGlobalCommand (int index, float normalised);
     bool runAssignmentCommand (const ParameterLocation&, float normalised);
     void runSoundCommand (int part, int index, float normalised);
+    void fillAssignment (const ParameterLocation& source);
     bool chooseSamplePreset (GlobalParameterId, float normalised);
     void followSamplePath (int part, int source, const juce::String& path);
     bool hasEffectSettings (int part, int slot) const;
-    void multiplyBySomething (GlobalParameterId secondSource);
 
     void addSound();
     void duplicateSound();

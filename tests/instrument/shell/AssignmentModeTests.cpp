@@ -73,7 +73,8 @@ TEST_F (AssignmentModeTest, ARowThatIsFilledByHandMovesSomething)
     EXPECT_EQ (getAssignment (6)[1], velocity) << "what was chosen stays";
 
     choose (SoundParameter::assignSource2 (6), ModulationSource::off);
-    EXPECT_EQ (getAssignment (6)[1], ModulationSource::off) << "the row may be muted";
+    choose (SoundParameter::assignSource1 (6), velocity);
+    EXPECT_EQ (getAssignment (6)[1], ModulationSource::off) << "a muted row stays so";
 
     controller.getCurrentDocument().getUndoManager()->undo();
     choose (SoundParameter::assignSource1 (7), lfo1);
