@@ -23,23 +23,36 @@ juce::File FileFinder::find (const juce::File& file)
     if (isAscii (file.getFullPathName()))
         return {};
 
-    const auto folder = find (file.getParentDirectory());
+    const auto parent = file.getParentDirectory(), folder = findFolder (parent);
+    const auto name = file.getFileName();
 
-    if (! folder.isDirectory())
+    if (folder == juce::File() || (folder == parent && isAscii (name)))
         return {};
 
-    for (const auto& reading : getReadings (file.getFileName()))
+    for (const auto& reading : getReadings (name))
     {
         if (const auto plain = folder.getChildFile (reading); plain.exists())
             return plain;
 
         const auto& names = getNames (folder);
 
-        if (const auto name = names.find (reading); name != names.end())
-            return folder.getChildFile (name->second);
+        if (const auto same = names.find (reading); same != names.end())
+            return folder.getChildFile (same->second);
     }
 
     return {};
+}
+
+/** A set may miss thousands of samples in the same folder. */
+const juce::File& FileFinder::findFolder (const juce::File& wanted)
+{
+    const auto [entry, isNew] = foundFolders.try_emplace (wanted);
+
+    if (isNew)
+        if (const auto found = find (wanted); found.isDirectory())
+            entry->second = found;
+
+    return entry->second;
 }
 
 const FileFinder::Names& FileFinder::getNames (const juce::File& folder)

@@ -19,8 +19,10 @@ public:
 private:
     using Names = std::multimap<juce::String, juce::String>; ///< of the entries that have other readings, by each of these
 
+    const juce::File& findFolder (const juce::File& wanted);
     const Names& getNames (const juce::File& folder);
 
+    std::map<juce::File, juce::File> foundFolders; ///< by their wanted paths; no file for those that aren't there
     std::map<juce::File, Names> folders;
 };
 
