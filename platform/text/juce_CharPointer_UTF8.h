@@ -231,9 +231,15 @@ public:
     /** Whether these bytes, up to a null, are well-formed. */
     static bool isValidString (const char* text, int numBytes)
     {
-        for (CharPointer_UTF8 t (text); t.data < text + numBytes && t.isNotEmpty(); ++t)
-            if ((uint8) *t.data >= 0x80 && (t.getSize() == 1 || t.data + t.getSize() > text + numBytes))
+        const auto* const end = text + numBytes;
+
+        for (CharPointer_UTF8 t (text); t.data < end && t.isNotEmpty(); ++t)
+        {
+            const auto first = (uint8) *t.data;
+
+            if (first >= 0x80 && (end - t.data < (first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4) || t.getSize() == 1))
                 return false;
+        }
 
         return true;
     }

@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/mman.h>
+#include <unistd.h>
+
 using namespace corvane;
 
 namespace
@@ -45,6 +48,22 @@ TEST (ForeignText, AnyBytesAreATextAndStayAsTheyAre)
 
         EXPECT_EQ (place, text.begin());
     }
+}
+
+TEST (ForeignText, IsNotReadBehindItsEnd)
+{
+    const auto page = (size_t) sysconf (_SC_PAGESIZE);
+    auto* const memory = static_cast<char*> (mmap (nullptr, 2 * page, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0));
+    ASSERT_EQ (mprotect (memory + page, page, PROT_NONE), 0);
+
+    for (const std::string cut : { "\xc3", "\xe2\x82", "\xf0\x9f\x8e" })
+    {
+        auto* const text = memory + page - cut.size();
+        cut.copy (text, cut.size());
+        EXPECT_FALSE (juce::CharPointer_UTF8::isValidString (text, (int) cut.size()));
+    }
+
+    munmap (memory, 2 * page);
 }
 
 TEST (ForeignText, ReadsAsItsAuthorWroteIt)
