@@ -327,6 +327,28 @@ TEST (EditorWindow, MenusGoWithTheirWindowAndLeaveNoPicture)
     EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" })) << "the keyboard is the host's again";
 }
 
+TEST (EditorWindow, TakesTypedLettersRightInAHostThatRunsInNoLanguage)
+{
+    setenv ("LC_ALL", "C", 1);
+    ASSERT_EQ (std::system ("setxkbmap de"), 0);
+
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    click (editor, programName);
+
+    for (auto* key : { "Up", "Up", "Return" }) // Save as...
+        editor.key (key);
+
+    editor.idle (300);
+    editor.type ("S\xfc\xdf");
+    editor.key ("Return");
+    editor.idle (300);
+    EXPECT_EQ (plugin.programName(), "S\xc3\xbc\xc3\x9f");
+
+    std::system ("setxkbmap us");
+    unsetenv ("LC_ALL");
+}
+
 TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
 {
     const ScopedFolder userData ("XDG_DATA_HOME", "user-data-");
