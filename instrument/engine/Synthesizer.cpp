@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <numeric>
 
 namespace fennik
 {
@@ -16,7 +15,7 @@ const Synthesizer::Sounds noSounds;
 constexpr float fadeSeconds = 0.01f;
 
 /** A free voice rehearses so often, in samples. */
-constexpr std::size_t samplesBetweenRehearsals = 256;
+constexpr std::size_t samplesBetweenRehearsals = 256, rehearsalsBetweenRequests = 8;
 
 constexpr int keysOfLargestChord = 10;
 
@@ -43,8 +42,8 @@ void Synthesizer::setSounds (const Sounds* newSounds) noexcept
     sounds = newSounds != nullptr ? newSounds : &noSounds;
     updateSolo();
 
-    for (std::size_t place = 0; place < freeVoices.size(); ++place)
-        freeVoices[freeVoices.size() - 1 - place].sound = findSoundFor (place);
+    for (auto& free : freeVoices)
+        free = { free.voice, nullptr, false };
 
     numRehearsals = 0;
 }
@@ -138,7 +137,6 @@ bool Synthesizer::renderBlock (float* const* out, std::size_t numSamples, MIDIBu
     }
 
     rehearse (numSamples);
-    askForVoices();
 
     const auto isFading = addFarewell (out, numSamples);
     const auto haveSounded = finishSounds (out, numSamples);
@@ -388,42 +386,49 @@ void Synthesizer::welcome (Voice& voice)
     ones learn them beforehand, in turn, and keep up with what changes. */
 void Synthesizer::rehearse (std::size_t numSamples)
 {
-    if (freeVoices.empty() || sounds->empty())
+    if (sounds->empty())
         return;
 
-    for (std::size_t position = 0; position < numSamples; position += samplesBetweenRehearsals)
+    for (std::size_t position = 0; position < numSamples; position += samplesBetweenRehearsals, ++numRehearsals)
     {
-        const auto place = numRehearsals++ % freeVoices.size();
-        auto& next = freeVoices[freeVoices.size() - 1 - place];
+        if (numRehearsals % rehearsalsBetweenRequests == 0)
+            askForVoices();
+
+        if (freeVoices.empty())
+            continue;
+
+        auto& next = freeVoices[freeVoices.size() - 1 - numRehearsals % freeVoices.size()];
 
         if (next.sound == nullptr)
-            next.sound = findSoundFor (place);
+            next.sound = findSoundInNeed();
 
         next.voice->rehearse (*next.sound);
     }
 }
 
-/** Each sound has its share of the free voices, as its notes take them. */
-const Sound* Synthesizer::findSoundFor (std::size_t place) const
+int Synthesizer::countFreeVoices (const Sound* sound) const
 {
-    auto position = (int) place % std::max (1, getVoicesPerNote());
-
-    for (auto& sound : *sounds)
-        if ((position -= sound->getUnisonCount()) < 0)
-            return sound.get();
-
-    return nullptr;
+    return (int) std::count_if (freeVoices.begin(), freeVoices.end(), [sound] (auto& free) { return free.sound == sound; });
 }
 
-int Synthesizer::getVoicesPerNote() const
+/** The one that could play the fewest keys with the free voices that are meant for it. */
+const Sound* Synthesizer::findSoundInNeed() const
 {
-    return std::accumulate (sounds->begin(), sounds->end(), 0, [] (int sum, auto& sound) { return sum + sound->getUnisonCount(); });
+    const auto countKeys = [this] (auto& sound) { return (float) countFreeVoices (sound.get()) / (float) sound->getUnisonCount(); };
+
+    return std::min_element (sounds->begin(), sounds->end(), [&] (auto& a, auto& b) { return countKeys (a) < countKeys (b); })->get();
 }
 
+/** The next chord may be one for any sound, whose voices the others don't lend it. */
 void Synthesizer::askForVoices()
 {
-    const auto mostNeeded = std::min (keysOfLargestChord * getVoicesPerNote(), polyphony + numSpareVoices - (int) activeVoices.size());
-    supply.askFor (mostNeeded - (int) freeVoices.size());
+    const auto mostPossible = polyphony + numSpareVoices - (int) activeVoices.size();
+    auto numMissing = -countFreeVoices (nullptr);
+
+    for (auto& sound : *sounds)
+        numMissing += std::max (0, std::min (keysOfLargestChord * sound->getUnisonCount(), mostPossible) - countFreeVoices (sound.get()));
+
+    supply.askFor (numMissing);
 }
 
 Voice* Synthesizer::findQuietestVoice (bool stolen) const

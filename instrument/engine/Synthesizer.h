@@ -165,8 +165,8 @@ private:
     void cutStolenVoice();
     void welcome (Voice&);
     void rehearse (std::size_t numSamples);
-    const Sound* findSoundFor (std::size_t place) const;
-    int getVoicesPerNote() const;
+    int countFreeVoices (const Sound*) const;
+    const Sound* findSoundInNeed() const;
     void askForVoices();
 
     EngineTimeInfo timeInfo;

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 #include <set>
@@ -268,6 +269,50 @@ TEST_F (SynthesizerTest, HasVoicesReadyForTheFirstChord)
         EXPECT_EQ (readyVoices.count (voice), 1u);
         EXPECT_EQ (static_cast<const FlatVoice*> (voice)->rehearsed, voice->getSound());
     }
+}
+
+/** What others have played before leaves it enough of them. */
+TEST_F (SynthesizerTest, HasVoicesReadyForEachSound)
+{
+    const std::pair<int, int> ranges[] { { 0, 29 }, { 30, 59 }, { 60, 89 } };
+
+    while (sounds.size() < std::size (ranges))
+        addSound();
+
+    for (std::size_t i = 0; i < std::size (ranges); ++i)
+        getSound ((int) i).setWindow ({ ranges[i].first, ranges[i].second, 0, 127 });
+
+    const auto lieOpen = [this]
+    {
+        for (int i = 0; i < 100; ++i)
+        {
+            render (maxBlock);
+            synthesizer.provideVoices();
+        }
+    };
+
+    for (const auto& [first, last] : { ranges[0], ranges[1] })
+    {
+        for (int key = first; key < first + 25; ++key)
+            noteOn (key);
+
+        lieOpen();
+
+        for (int key = first; key < first + 25; ++key)
+            noteOff (key);
+
+        lieOpen();
+    }
+
+    for (int key = 60; key < 70; ++key)
+        noteOn (key);
+
+    const auto numReady = std::count_if (allVoices.begin(), allVoices.end(), [] (auto* voice) { return voice->isReady; });
+    render (1);
+    EXPECT_EQ (std::count_if (allVoices.begin(), allVoices.end(), [] (auto* voice) { return voice->isReady; }), numReady);
+
+    for (const auto* voice : synthesizer.getActiveVoices())
+        EXPECT_EQ (static_cast<const FlatVoice*> (voice)->rehearsed, voice->getSound());
 }
 
 /** Free-running oscillators go on where a voice has stopped: it may not depend on time which voice that is. */
