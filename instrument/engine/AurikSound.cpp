@@ -470,9 +470,10 @@ std::size_t AurikSound::beginStretch()
 {
     if (layerModulation.isStepDue())
     {
-        for (auto* voice : getVoices())
-            if (voice != getVoices().front())
-                getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
+        if (layerModulation.doNotesDriftApart())
+            for (auto* voice : getVoices())
+                if (voice != getVoices().front())
+                    getModulationOf (voice)->joinMonophonicLfos (*getModulationOf (getVoices().front()));
 
         if (auto* leader = getLeaderVoice())
             static_cast<AurikVoice*> (leader)->modulateAhead();

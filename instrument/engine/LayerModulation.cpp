@@ -53,23 +53,22 @@ void LayerModulation::updatePlan (bool isWatched)
         nextStep = synthesizer.getClock();
 
     isNeeded = isWatched || hasMonophonicLfo || movesSettings;
-    keepsPace = hasToKeepPace();
+    hasWanderingLfo = false;
+
+    for (int i = 0; i < ModulationPlan::numLfos; ++i)
+        hasWanderingLfo = hasWanderingLfo || (isMonophonic (i) && plan.isLfoModulated (i));
+
+    keepsPace = hasWanderingLfo || hasToKeepPace();
 }
 
-/** An arpeggio decides when notes begin, notes share LFOs and envelopes with their layer, and they keep together by its steps where a
-    monophonic LFO runs otherwise in each. All else can be worked out after them. */
+/** An arpeggio decides when notes begin, and notes share LFOs and envelopes with their layer. All else can be worked out after them. */
 bool LayerModulation::hasToKeepPace() const noexcept
 {
     const auto modulators = ModulationSource::getModulators();
     auto shares = false, movesEffects = false;
 
     for (int i = 0; i < ModulationPlan::numLfos; ++i)
-    {
         shares = shares || isMonophonic (i);
-
-        if (isMonophonic (i) && plan.isLfoModulated (i))
-            return true;
-    }
 
     for (int i = 0; i <= ModulationPlan::numEnvelopes; ++i)
         shares = shares || (plan.getNeededSources().has (ModulationSource::env1 + i) && isShared (i));

@@ -49,6 +49,9 @@ public:
     /** Whether a step has to be made before the notes go on. */
     bool isStepDue() const noexcept;
 
+    /** Whether modulation makes a monophonic LFO run otherwise in each note, so that each step has to bring them together. */
+    bool doNotesDriftApart() const noexcept          { return hasWanderingLfo; }
+
     /** Before a stretch: follows the events, makes the step that is due, and answers how long the stretch may be. The leader is the
         latest note that sounds, if any. */
     std::size_t beginStretch (const VoiceModulation* leader);
@@ -76,7 +79,7 @@ private:
 
     float sampleRate = 44100.0f;
     ModulationPlan plan;
-    bool isNeeded = false, keepsPace = false;
+    bool isNeeded = false, keepsPace = false, hasWanderingLfo = false;
     std::optional<VoiceModulation> modulation;
 
     std::int64_t present = 0, nextStep = 0; ///< by the synthesizer's clock
