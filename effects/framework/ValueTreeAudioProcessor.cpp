@@ -218,9 +218,11 @@ void ValueTreeAudioProcessor::loadProgram (int index)
         std::vector<ParameterMoves::Move> moves;
 
         for (auto* parameter : getEffectParameters())
-            moves.push_back ({ parameter, parameter->getValue(), getStoredValue (program, *parameter) });
+            if (const auto before = parameter->getValue(), after = getStoredValue (program, *parameter); parameter->getSettled (after) != before)
+                moves.push_back ({ parameter, before, after });
 
-        undoManager.perform (new ParameterMoves (parameters, std::move (moves)));
+        if (! moves.empty()) // or there is nothing to undo
+            undoManager.perform (new ParameterMoves (parameters, std::move (moves)));
     }
 
     current.setProperty (ids::currentProgram, program[ids::name].toString(), &undoManager)

@@ -152,6 +152,18 @@ TEST_F (Programs, AStepBackLeavesAloneWhatTheHostHasMovedSince)
     EXPECT_FLOAT_EQ (p.get ("time"), 300.0f);
 }
 
+TEST_F (Programs, ChoosingThePresetThatIsThereIsNoStep)
+{
+    auto& p = *processor;
+    p.turn ("level", 5.0f);
+    p.undo();
+    p.loadProgram (0);
+    EXPECT_FALSE (p.undoManager.canUndo());
+
+    p.redo();
+    EXPECT_FLOAT_EQ (p.get ("level"), 5.0f);
+}
+
 TEST_F (Programs, TheMarkKnowsOfASaveInBetween)
 {
     auto& p = *processor;
