@@ -103,15 +103,17 @@ juce::StringArray PresetLibrary::getOwnTags (const juce::ValueTree& preset)
     return words;
 }
 
-bool PresetLibrary::setTag (const juce::ValueTree& preset, const juce::String& tag, bool isWanted)
+static juce::File getFile (const juce::ValueTree& preset) { return preset[PresetIdentifiers::path].toString(); }
+
+/** False when the file can't be read, or the new one not written. */
+static bool addChangeOfTag (corvane::WholeFiles& files, const juce::File& file, const juce::String& tag, bool isWanted)
 {
-    const juce::File file (preset[PresetIdentifiers::path].toString());
-    const auto current = readPresetInfo (file);
+    const auto current = PresetLibrary::readPresetInfo (file);
 
     if (! current.isValid())
         return false;
 
-    if (getOwnTags (current).contains (tag) == isWanted)
+    if (PresetLibrary::getOwnTags (current).contains (tag) == isWanted)
         return true;
 
     InstrumentDocument document;
@@ -136,11 +138,30 @@ bool PresetLibrary::setTag (const juce::ValueTree& preset, const juce::String& t
     juce::MemoryBlock state;
     document.getStateInformation (state);
 
-    if (! corvane::writeWholeFile (file, state.getData(), state.getSize()))
-        return false;
+    return files.add (file, state.getData(), state.getSize());
+}
 
-    addPreset (file);
-    return true;
+std::vector<juce::ValueTree> PresetLibrary::setTag (const std::vector<juce::ValueTree>& presets, const juce::String& tag, bool isWanted)
+{
+    corvane::WholeFiles files;
+    juce::Array<juce::File> unchanged;
+
+    for (auto& preset : presets)
+        if (! addChangeOfTag (files, getFile (preset), tag, isWanted))
+            unchanged.add (getFile (preset));
+
+    unchanged.addArray (files.finish());
+    std::vector<juce::ValueTree> result;
+
+    for (auto& preset : presets)
+    {
+        if (unchanged.contains (getFile (preset)))
+            result.push_back (preset);
+        else
+            addPreset (getFile (preset));
+    }
+
+    return result;
 }
 
 //==============================================================================

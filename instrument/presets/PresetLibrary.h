@@ -31,8 +31,8 @@ public:
     /** The tags that a preset's file can lose: all but its author. */
     static juce::StringArray getOwnTags (const juce::ValueTree& preset);
 
-    /** Puts a tag on the preset's file, or takes it off. False when the file can't be read or written; it is then as it was. */
-    bool setTag (const juce::ValueTree& preset, const juce::String& tag, bool isWanted);
+    /** Puts a tag on the presets' files, or takes it off. Returns the presets whose files can't be read or written, and are as they were. */
+    std::vector<juce::ValueTree> setTag (const std::vector<juce::ValueTree>& presets, const juce::String& tag, bool isWanted);
 
     /** An invalid tree when this is no instrument file. Any thread but the audio thread. */
     static juce::ValueTree readPresetInfo (const juce::File&);

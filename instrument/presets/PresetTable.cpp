@@ -274,10 +274,11 @@ void PresetTable::changeTag (const juce::String& tag, bool isWanted)
 {
     juce::StringArray unchanged;
     model.keep (selected);
+    const auto failed = library.setTag (selected, tag, isWanted);
 
     for (auto& preset : selected)
     {
-        if (! library.setTag (preset, tag, isWanted))
+        if (std::find (failed.begin(), failed.end(), preset) != failed.end())
             unchanged.add (preset[PresetIdentifiers::name].toString());
         else if (onTagsChanged)
             onTagsChanged (juce::File (preset[PresetIdentifiers::path].toString()));

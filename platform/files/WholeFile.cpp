@@ -2,7 +2,8 @@
 
 #include <atomic>
 #include <fcntl.h>
-#include <filesystem>
+#include <future>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -62,52 +63,114 @@ bool writeAll (int file, const char* data, size_t size)
     return true;
 }
 
-/** Some file systems don't know how to wait for the disk. */
-bool bringToDisk (int file)
+/** Files and folders alike. Some file systems don't know how to wait for the disk. */
+bool bringToDisk (const fs::path& path)
 {
-    return fsync (file) == 0 || errno == EINVAL || errno == ENOTSUP || errno == ENOSYS;
+    const auto file = open (path.c_str(), O_RDONLY | O_CLOEXEC);
+    const auto isThere = file >= 0 && (fsync (file) == 0 || errno == EINVAL || errno == ENOTSUP || errno == ENOSYS);
+    close (file);
+    return isThere;
 }
 
-bool replace (const fs::path& target, const void* data, size_t size, Content content)
+/** Where the new content waits for the file's name; nowhere if it can't be written. */
+fs::path writeBeside (const fs::path& target, const void* data, size_t size)
 {
     fs::path fresh;
     const auto file = createIn (target.parent_path(), fresh);
 
     if (file < 0)
-        return false;
+        return {};
 
     if (struct stat old; stat (target.c_str(), &old) == 0)
         fchmod (file, old.st_mode & 0777);
 
-    // A full disk may only show at the end
-    auto isWritten = writeAll (file, static_cast<const char*> (data), size) && (content == Content::canBeMadeAgain || bringToDisk (file));
-    isWritten = close (file) == 0 && isWritten;
+    const auto isWritten = writeAll (file, static_cast<const char*> (data), size);
 
-    if (! isWritten || rename (fresh.c_str(), target.c_str()) != 0)
-    {
-        unlink (fresh.c_str());
-        return false;
-    }
+    if (close (file) == 0 && isWritten) // a full disk may only show at the end
+        return fresh;
 
-    if (content == Content::mustLast)
-    {
-        const auto folder = open (target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        fsync (folder);
-        close (folder);
-    }
-
-    return true;
+    unlink (fresh.c_str());
+    return {};
 }
 
 } // namespace
 
 bool writeWholeFile (const juce::File& file, const void* data, size_t size, Content content)
 {
-    const fs::path path (file.getFullPathName().toStdString());
-    const auto target = followLinks (path);
-    const auto canHoldFiles = access (target.parent_path().c_str(), W_OK) == 0;
+    WholeFiles files;
+    return files.add (file, data, size) && files.finish (content).isEmpty();
+}
 
-    return replace (canHoldFiles ? target : path, data, size, content);
+//==============================================================================
+WholeFiles::~WholeFiles()
+{
+    for (const auto& change : changes)
+        unlink (change.fresh.c_str());
+}
+
+bool WholeFiles::add (const juce::File& file, const void* data, size_t size)
+{
+    const fs::path path (file.getFullPathName().toStdString());
+    const auto end = followLinks (path);
+    const auto target = access (end.parent_path().c_str(), W_OK) == 0 ? end : path;
+    const auto fresh = writeBeside (target, data, size);
+
+    if (fresh.empty())
+        return false;
+
+    changes.push_back ({ file, target, fresh });
+    return true;
+}
+
+/** The disk takes in one go what comes at the same time. */
+void WholeFiles::bringAllToDisk()
+{
+    constexpr size_t mostAtOnce = 16;
+    std::atomic<size_t> next { 0 };
+
+    const auto bringNext = [&]
+    {
+        for (size_t i; (i = next++) < changes.size();)
+            changes[i].isSafe = bringToDisk (changes[i].fresh);
+    };
+
+    std::vector<std::future<void>> helpers;
+
+    while (helpers.size() + 1 < std::min (changes.size(), mostAtOnce))
+        helpers.push_back (std::async (bringNext));
+
+    bringNext();
+
+    for (auto& helper : helpers)
+        helper.wait();
+}
+
+juce::Array<juce::File> WholeFiles::finish (Content content)
+{
+    juce::Array<juce::File> failed;
+    std::set<fs::path> folders;
+
+    if (content == Content::mustLast)
+        bringAllToDisk();
+
+    for (const auto& [file, target, fresh, isSafe] : changes)
+    {
+        if ((isSafe || content == Content::canBeMadeAgain) && rename (fresh.c_str(), target.c_str()) == 0)
+        {
+            folders.insert (target.parent_path());
+            continue;
+        }
+
+        unlink (fresh.c_str());
+        failed.add (file);
+    }
+
+    if (content == Content::mustLast)
+        for (const auto& folder : folders)
+            bringToDisk (folder);
+
+    changes.clear();
+    return failed;
 }
 
 } // namespace corvane

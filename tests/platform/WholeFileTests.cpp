@@ -135,3 +135,33 @@ TEST_F (WholeFile, ManyMayWriteAtOnce)
     EXPECT_EQ (text, std::string (10000, text.at (0)));
     EXPECT_EQ (count(), 2) << "nothing is left of the others";
 }
+
+TEST_F (WholeFile, ManyChangeTogether)
+{
+    const auto add = [this] (WholeFiles& files, const char* text)
+    {
+        for (int i = 0; i < 40; ++i)
+            EXPECT_TRUE (files.add (juce::File ((folder / std::to_string (i)).string()), text, 3));
+    };
+
+    {
+        WholeFiles files;
+        add (files, "old");
+        EXPECT_TRUE (files.finish().isEmpty());
+
+        add (files, "new");
+        EXPECT_EQ (read ("0"), "old");
+    }
+
+    EXPECT_EQ (count(), 41) << "what wasn't finished leaves nothing behind";
+
+    WholeFiles files;
+    add (files, "new");
+    fs::remove (folder / "7");
+    fs::create_directory (folder / "7");
+
+    EXPECT_EQ (files.finish(), juce::Array<juce::File> (juce::File ((folder / "7").string())));
+    EXPECT_EQ (read ("0"), "new");
+    EXPECT_EQ (read ("39"), "new");
+    EXPECT_EQ (count(), 41);
+}

@@ -98,15 +98,15 @@ TEST_F (Presets, LoseAndGetTagsInTheirFilesAndNothingElse)
 
     const auto preset = library->getLibraryTree().getChild (0);
     EXPECT_EQ (PresetLibrary::getOwnTags (preset), Names ({ "Bass", "Synth", "Dark", "Warm" }));
-    EXPECT_TRUE (library->setTag (preset, "Slow", true));
-    EXPECT_TRUE (library->setTag (preset, "Dark", true));
-    EXPECT_TRUE (library->setTag (preset, "Bass", false));
-    EXPECT_TRUE (library->setTag (preset, "Anna", false)) << "the author isn't taken off";
+    EXPECT_TRUE (library->setTag ({ preset }, "Slow", true).empty());
+    EXPECT_TRUE (library->setTag ({ preset }, "Dark", true).empty());
+    EXPECT_TRUE (library->setTag ({ preset }, "Bass", false).empty());
+    EXPECT_TRUE (library->setTag ({ preset }, "Anna", false).empty()) << "the author isn't taken off";
     EXPECT_EQ (library->getTags(), Names ({ "Anna", "Dark", "Slow", "Synth", "Warm" }));
     EXPECT_EQ (file.loadFileAsString(), before.replace ("Bass, Synth", "Synth").replace ("Dark; Warm", "Dark, Warm, Slow"));
 
     file.deleteFile();
-    EXPECT_FALSE (library->setTag (preset, "Lost", true));
+    EXPECT_FALSE (library->setTag ({ preset }, "Lost", true).empty());
     EXPECT_FALSE (file.exists());
 }
 

@@ -83,7 +83,7 @@ TEST_F (FileCommandsTest, TagsOfTheLoadedFileArePartOfTheInstrument)
     const auto getCharacter = [&] { return controller.getParameterString (getParameterId (DocumentType::instrument, 0, InstrumentParameter::character)); };
     const auto addTag = [&] (const juce::File& changed, const char* tag)
     {
-        ASSERT_TRUE (controller.getPresetLibrary().setTag (PresetLibrary::readPresetInfo (changed), tag, true));
+        ASSERT_TRUE (controller.getPresetLibrary().setTag ({ PresetLibrary::readPresetInfo (changed) }, tag, true).empty());
         controller.presetTagsChanged (changed);
     };
 
