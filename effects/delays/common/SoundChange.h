@@ -1,6 +1,7 @@
 #pragma once
 
 #include "effects/framework/LinearRamp.h"
+#include "GivingWay.h"
 
 #include <algorithm>
 #include <array>
@@ -14,7 +15,8 @@ namespace corvane
 {
 
 /** Lets one whole sound follow another in an effect that rings on. Two engines take turns: the old one gets no more input and
-    rings out, the new one starts empty. A single engine would play what the old sound has built up at the levels of the new one.
+    rings out as long as there is room for it, the new one starts empty. A single engine would play what the old sound has built up
+    at the levels of the new one.
 
     An engine has prepare (sampleRate), and restart(), which empties it without allocating. What is set after either and before
     its next sample holds at once.
@@ -45,6 +47,7 @@ public:
                 side.assign ((size_t) std::ceil (fadeSeconds * rate) + 1, 0.0f);
         }
 
+        givingWay.prepare (rate);
         newShare.reset (rate, fadeSeconds);
         newShare.jumpTo (1.0f);
         slowFall = (float) (1.0 / (ringingSeconds * rate));
@@ -81,6 +84,7 @@ public:
                 return nullptr;
 
             endRinging();
+            givingWay.begin();
             std::swap (current, other);
             current->restart();
             newShare.jumpTo (0.0f);
@@ -111,6 +115,7 @@ public:
         if (start < numSamples)
             render (*current, left + start, right + start, controlAt (start), numSamples - start);
 
+        givingWay.listen (left, right, numSamples);
         lastControl = control != nullptr ? control[numSamples - 1] : 0.0f;
         hasStarted = true;
     }
@@ -140,6 +145,7 @@ private:
 
         renderOld (old[0], old[1], count, slowFall);
         render (*current, sides[0], sides[1], control, count);
+        givingWay.process ({ old[0], old[1] }, { sides[0], sides[1] }, count);
 
         const auto numEnding = std::min (count, endingLeft);
 
@@ -185,6 +191,9 @@ private:
                 std::fill_n (side, count, 0.0f);
 
             renderOld (sides[0], sides[1], count, quickFall);
+
+            for (auto* side : sides)
+                std::for_each (side, side + count, [gain = givingWay.getGain()] (float& sample) { sample *= gain; });
         }
     }
 
@@ -200,6 +209,7 @@ private:
     LinearRamp newShare { 1.0f }; ///< of the input
     float ringing = 0.0f;        ///< from 1 down to 0, while the old sound is heard
     float slowFall = 0.0f, quickFall = 0.0f; ///< of that, for each sample
+    GivingWay givingWay;
     float lastControl = 0.0f, ringingControl = 0.0f;
 
     std::array<std::vector<float>, 2> ending; ///< of the sound before the old one

@@ -153,6 +153,29 @@ TEST (SoundChange, IsNoLouderThanTheLouderOfBothSounds)
     }
 }
 
+/** Echoes of a held tone meet in phase. */
+TEST (SoundChange, LetsOldEchoesGiveWayToNewOnes)
+{
+    const auto setEchoes = [] (Plugin& plugin, const char* milliseconds)
+    {
+        for (auto& [parameter, text] : { std::pair { "Sync", "None" }, { "L Delay", milliseconds }, { "R Delay", milliseconds }, { "L Feedback", "0" },
+                                         { "R Feedback", "0" }, { "Wet", "0" }, { "Dry", "-50" } })
+            EXPECT_TRUE (plugin.typeParameter (parameter, text)) << parameter;
+    };
+
+    Plugin plugin ("Pellory"), quicker ("Pellory");
+    setEchoes (plugin, "100");
+    setEchoes (quicker, "60");
+
+    const auto tone = stereo (sine (100.0, 0.5f, second));
+    plugin.process (tone);
+    plugin.setChunk (quicker.chunk());
+
+    // The new ones have come, the old ones would still go on.
+    const auto both = slice (plugin.process (tone)[0], second * 8 / 100, second * 2 / 100);
+    EXPECT_NEAR (toDb (rms (both)), toDb (0.5 / std::sqrt (2.0)), 1.0);
+}
+
 TEST (SoundChange, DoesNotTickUnderALoudBass)
 {
     struct Case
