@@ -75,6 +75,9 @@ public:
 
     float getGain() const noexcept { return gain; }
 
+    /** How loud the old sound was before it ended. */
+    float getLoudness() const noexcept { return heard.get(); }
+
 private:
     /** The highest value of the last one or two stretches of time. */
     class RecentPeak

@@ -18,8 +18,11 @@ namespace corvane
     rings out as long as there is room for it, the new one starts empty. A single engine would play what the old sound has built up
     at the levels of the new one.
 
-    An engine has prepare (sampleRate), and restart(), which empties it without allocating. What is set after either and before
-    its next sample holds at once.
+    A new sound that has nothing but late echoes would leave a hole. Until the first of them comes, but for a second at most, the old
+    sound's echoes go on.
+
+    An engine has prepare (sampleRate), restart(), which empties it without allocating, and getDryGain(). What is set after either of
+    the first two and before its next sample holds at once.
 */
 template <typename Engine>
 class SoundChange
@@ -52,6 +55,7 @@ public:
         newShare.jumpTo (1.0f);
         slowFall = (float) (1.0 / (ringingSeconds * rate));
         quickFall = (float) (1.0 / (fadeSeconds * rate));
+        oldShare.reset (rate, fadeSeconds);
         ringing = 0.0f;
         endingLeft = 0;
         hasStarted = false;
@@ -84,6 +88,7 @@ public:
                 return nullptr;
 
             endRinging();
+            beginWaiting();
             givingWay.begin();
             std::swap (current, other);
             current->restart();
@@ -124,9 +129,35 @@ private:
     static constexpr int chunkSize = 64;
     static constexpr double fadeSeconds = 0.01;
 
+    /** Where nothing was heard there is nothing to bridge a hole with. */
+    void beginWaiting() noexcept
+    {
+        constexpr auto silence = 1.0e-4f, part = 0.1f;
+        enough = part * givingWay.getLoudness();
+        waitingLeft = enough > part * silence ? (int) rate : 0;
+        haveBegun = {};
+        oldShare.jumpTo (waitingLeft > 0 ? 1.0f : 0.0f);
+    }
+
+    /** For how many of these samples of the new sound the old one goes on: until both sides have begun. */
+    int wait (std::array<const float*, 2> newSides, int count) noexcept
+    {
+        int i = 0;
+
+        for (; i < count && waitingLeft > 0; ++i)
+        {
+            for (size_t side = 0; side < 2; ++side)
+                haveBegun[side] = haveBegun[side] || std::abs (newSides[side][i]) > enough;
+
+            waitingLeft = haveBegun[0] && haveBegun[1] ? 0 : waitingLeft - 1;
+        }
+
+        return i;
+    }
+
     void processBoth (std::array<float*, 2> sides, const float* control, int count) noexcept
     {
-        float old[2][chunkSize], shares[chunkSize];
+        float old[2][chunkSize], dry[2][chunkSize], shares[chunkSize], oldShares[chunkSize];
         newShare.fill (shares, count);
 
         // Without corners, which resonances would answer
@@ -140,11 +171,39 @@ private:
                 const auto input = sides[side][i];
                 sides[side][i] = shares[i] * input;
                 old[side][i] = input - sides[side][i];
+                dry[side][i] = sides[side][i];
             }
         }
 
-        renderOld (old[0], old[1], count, slowFall);
         render (*current, sides[0], sides[1], control, count);
+
+        const auto numWaiting = wait ({ sides[0], sides[1] }, count);
+        oldShare.fill (oldShares, numWaiting);
+
+        if (numWaiting < count)
+        {
+            oldShare.setTarget (0.0f);
+            oldShare.fill (oldShares + numWaiting, count - numWaiting);
+        }
+
+        // The old sound's echoes go on, without the input itself: that is the new sound's.
+        for (size_t side = 0; side < 2; ++side)
+        {
+            for (int i = 0; i < count; ++i)
+            {
+                dry[side][i] *= oldShares[i];
+                old[side][i] += dry[side][i];
+            }
+        }
+
+        const auto dryGain = other->getDryGain();
+        renderStill (old[0], old[1], count);
+
+        for (size_t side = 0; side < 2; ++side)
+            for (int i = 0; i < count; ++i)
+                old[side][i] -= dryGain * dry[side][i];
+
+        fade (old[0] + numWaiting, old[1] + numWaiting, count - numWaiting, slowFall);
         givingWay.process ({ old[0], old[1] }, { sides[0], sides[1] }, count);
 
         const auto numEnding = std::min (count, endingLeft);
@@ -161,12 +220,15 @@ private:
         endingLeft -= numEnding;
     }
 
-    void renderOld (float* left, float* right, int count, float fall) noexcept
+    void renderStill (float* left, float* right, int count) noexcept
     {
         float stillControl[chunkSize];
         std::fill_n (stillControl, count, ringingControl);
         render (*other, left, right, stillControl, count);
+    }
 
+    void fade (float* left, float* right, int count, float fall) noexcept
+    {
         for (int i = 0; i < count; ++i)
         {
             ringing = std::max (0.0f, ringing - fall);
@@ -190,7 +252,8 @@ private:
             for (auto* side : sides)
                 std::fill_n (side, count, 0.0f);
 
-            renderOld (sides[0], sides[1], count, quickFall);
+            renderStill (sides[0], sides[1], count);
+            fade (sides[0], sides[1], count, quickFall);
 
             for (auto* side : sides)
                 std::for_each (side, side + count, [gain = givingWay.getGain()] (float& sample) { sample *= gain; });
@@ -207,6 +270,10 @@ private:
 
     unsigned sound = 0;          ///< the number of value changes that the current engine stands for
     LinearRamp newShare { 1.0f }; ///< of the input
+    LinearRamp oldShare;          ///< of the same input
+    int waitingLeft = 0;         ///< samples until the old sound ends in any case
+    float enough = 0.0f;         ///< how loud the new one has to be for that before
+    std::array<bool, 2> haveBegun {}; ///< the new one's sides
     float ringing = 0.0f;        ///< from 1 down to 0, while the old sound is heard
     float slowFall = 0.0f, quickFall = 0.0f; ///< of that, for each sample
     GivingWay givingWay;

@@ -176,6 +176,20 @@ TEST (SoundChange, LetsOldEchoesGiveWayToNewOnes)
     EXPECT_NEAR (toDb (rms (both)), toDb (0.5 / std::sqrt (2.0)), 1.0);
 }
 
+/** The first echo of the new sound comes only after its delay, which is half a second and more. */
+TEST (SoundChange, LeavesNoHoleBeforeTheFirstEcho)
+{
+    for (auto& [name, from, to] : { std::array { "Pellory", "Factory Default", "1_4 Note Dotted" }, { "Ostrand", "Factory Default", "1_2 Note Dotted Feedback" } })
+    {
+        const auto output = play (name, { { 0, program (from) }, { 4 * second, program (to) } }, bass (8 * second), 512);
+        const auto level = [&] (int position) { return toDb (rms (slice (output, position, second / 20))); };
+        const auto softerOfBoth = std::min (level (4 * second - second / 20), level (8 * second - second / 20));
+
+        for (int position = 4 * second; position < 6 * second; position += second / 20)
+            EXPECT_GT (level (position), softerOfBoth - 8.0) << name << " " << position;
+    }
+}
+
 TEST (SoundChange, DoesNotTickUnderALoudBass)
 {
     struct Case
