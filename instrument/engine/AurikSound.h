@@ -107,6 +107,7 @@ public:
     std::size_t beginStretch() override;
     void advanceClock (std::size_t numSamples) override;
     void removeVoice (Voice&) override;
+    std::uint64_t getSettingsVersion() const override    { return values.getNow() + modulationPlan.getVersion(); } // Both only grow.
     void renderVoices (Voice* const* voices, int count, float* const* out, std::size_t numSamples) override;
 
     /** Between blocks, as often as displays need it. */

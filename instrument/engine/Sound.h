@@ -93,6 +93,9 @@ public:
     /** Called by a voice that ends. */
     virtual void removeVoice (Voice&);
 
+    /** Never 0, and another number after each change of what a voice takes over when it rehearses. */
+    virtual std::uint64_t getSettingsVersion() const    { return 1; }
+
     //==============================================================================
     virtual bool isSolo() const                     { return false; }
     virtual bool isMuted() const                    { return false; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 namespace fennik
 {
@@ -402,7 +403,9 @@ void Synthesizer::rehearse (std::size_t numSamples)
         if (next.sound == nullptr)
             next.sound = findSoundInNeed();
 
-        next.voice->rehearse (*next.sound);
+        // Who has nothing to learn is left alone: the memory of a voice that rests is slow to reach.
+        if (const auto settings = next.sound->getSettingsVersion(); std::exchange (next.knownSettings, settings) != settings)
+            next.voice->rehearse (*next.sound);
     }
 }
 

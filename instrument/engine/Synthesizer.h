@@ -136,12 +136,13 @@ private:
         double seconds; ///< that it took
     };
 
-    /** A voice that is ready to play, and the sound that it is meant for: it knows its settings, or is learning them. */
+    /** A voice that is ready to play, and the sound that it is meant for. */
     struct FreeVoice
     {
         Voice* voice;
         const Sound* sound;
         bool hasPlayed;
+        std::uint64_t knownSettings = 0; ///< which version it has rehearsed
     };
 
     struct NextEvent
