@@ -305,6 +305,7 @@ void AurikSynthesizer::swapInPendingInstrument()
 
     lastTempo = 0.0;
     updateTempo();
+    getTimeInfo().tempo = songTempo; // for the block that is about to begin
     reportProgress (0.0f);
 }
 

@@ -94,6 +94,7 @@ void AudioProcessor2::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuff
     else // Some hosts send longer blocks than they have announced.
     {
         auto event = midi.begin();
+        const double songTempo = synthesizer.getTimeInfo().tempo; // The engine may put the instrument's own there.
 
         for (int start = 0; start < numSamples; start += longestPiece)
         {
@@ -107,6 +108,7 @@ void AudioProcessor2::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuff
                 midiOfPiece.addEvent ((*event).data, (*event).numBytes, (*event).samplePosition - start);
 
             render (piece, midiOfPiece);
+            synthesizer.getTimeInfo().tempo = songTempo;
             advanceTransport (length);
         }
     }

@@ -98,3 +98,30 @@ TEST_F (Export, SoundsAsTheSongWasPlayed)
         EXPECT_LT (host::maxDifference (play (c.settings, 1024, 32.0), played), 1e-3f * loudness) << c.what << ", from bar 9";
     }
 }
+
+/** The engine takes blocks that are longer than announced in pieces, and has to know where in the song each of them begins. */
+TEST_F (Export, FindsItsPlaceInTheSongThoughItHasItsOwnTempo)
+{
+    document->setPlainValue (getParameterId (DocumentType::instrument, 0, InstrumentParameter::syncExternal), 0.0f);
+    document->setPlainValue (getParameterId (DocumentType::instrument, 0, InstrumentParameter::tempo), 171.0f);
+
+    for (const auto& [index, value] : Settings { { osc1StartPhase, 0.5 }, { lfoMonoActive (0), 1.0 }, { lfoClockActive (0), 1.0 }, { lfo1ClockRate1, 8.5 / 36.0 }, { lfo1StartPhase1, 0.5 } }
+                                           + assign (20, ModulationSource::lfo1, oscPitch (0), 0.5))
+        sound().setPlainValue (index, (float) value);
+
+    load();
+    plugin.transport.isPlaying = true;
+
+    const auto play = [this] (int announcedBlockSize)
+    {
+        plugin.stop();
+        plugin.start (48000.0, announcedBlockSize);
+        plugin.transport.ppqPosition = 0.0;
+        plugin.queueNote (5003, 12000, 60);
+        return plugin.process (24000, {}, { 4096 }).front();
+    };
+
+    const auto expected = play (4096);
+    EXPECT_GT (host::peak (expected), 0.01f);
+    EXPECT_LT (host::maxDifference (play (64), expected), 1e-3f * host::peak (expected));
+}
