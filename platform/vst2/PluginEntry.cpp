@@ -92,6 +92,7 @@ private:
 */
 struct Notice
 {
+    const bool* teller; ///< the hasNotices of the thread that tells it
     Vst2::AEffect* effect;
     Vst2::VstInt32 opcode, index;
     float value;
@@ -106,7 +107,7 @@ static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
 
     if (isNotice && tellsLater && corvane::WindowThread::isInside())
     {
-        notices.push_back ({ effect, opcode, index, option });
+        notices.push_back ({ &hasNotices, effect, opcode, index, option });
         hasNotices = true;
         return 1;
     }
@@ -128,14 +129,16 @@ static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     return host (effect, opcode, index, value, data, option);
 }
 
+/** Each thread tells its own: the host may be about to remove what others have changed, and takes gestures from its windows' thread alone. */
 static void tellNotices()
 {
     const corvane::WindowThread::Stay isInside;
+    const auto next = [] { return std::find_if (notices.begin(), notices.end(), [] (auto& notice) { return notice.teller == &hasNotices; }); };
 
-    while (! notices.empty())
+    for (auto place = next(); place != notices.end(); place = next())
     {
-        const auto notice = notices.front();
-        notices.erase (notices.begin());
+        const auto notice = *place;
+        notices.erase (place);
         callHost (notice.effect, notice.opcode, notice.index, 0, nullptr, notice.value);
     }
 }

@@ -88,3 +88,29 @@ TEST (HostThreads, RestoreAStateWhileTheUserMovesAKnob)
     expectToEnd (user, "Zindle");
     expectToEnd (project, "Zindle");
 }
+
+TEST (HostThreads, HearOnlyOfWhatTheyHaveChanged)
+{
+    std::atomic<int> numStrays { 0 };
+    std::vector<std::future<void>> threads;
+
+    for (int i = 0; i < 3; ++i)
+        threads.push_back (std::async (std::launch::async, [&]
+        {
+            Plugin plugin ("Zindle");
+            const auto owner = std::this_thread::get_id();
+            plugin.onAutomate = [&]
+            {
+                numStrays += std::this_thread::get_id() != owner;
+                std::this_thread::sleep_for (100us);
+            };
+
+            for (int program = 0; program < 100; ++program)
+                plugin.setProgram (program % plugin.numPrograms());
+        }));
+
+    for (auto& thread : threads)
+        expectToEnd (thread, "Zindle");
+
+    EXPECT_EQ (numStrays, 0);
+}
