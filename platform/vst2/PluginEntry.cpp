@@ -250,10 +250,10 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
     const juce::SharedResourcePointer<juce::MessageThread> messageThread; // may need the windows before it can end
 
     // A host may remove an effect whose window is still open. JUCE would then wake its own message thread halfway through taking the
-    // window down, and both threads would work on it.
+    // window down, and both threads would work on it. From inside a call of that thread's there is no window, and it can't wait for itself.
     std::optional<juce::SharedResourcePointer<juce::HostDrivenEventLoop>> threadSleeps;
 
-    if (isMessageThread())
+    if (isMessageThread() && ! juce::SleepingThread::isThisThread())
         threadSleeps.emplace();
 
     const corvane::WindowThread::Stay isInside;
@@ -270,7 +270,10 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
 /** The host may be busy with what another thread of ours has told it about this effect. It may also be waiting for this call. */
 static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 {
-    for (int msLeft = isInHost ? 0 : 500; ! closeUnlessInUse (effect, msLeft == 0); --msLeft)
+    using Clock = std::chrono::steady_clock; // each try may take a while, too
+    const auto end = Clock::now() + std::chrono::milliseconds (isInHost ? 0 : 500);
+
+    while (! closeUnlessInUse (effect, Clock::now() >= end))
         std::this_thread::sleep_for (std::chrono::milliseconds (1));
 
     return 1;

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <dlfcn.h>
 #include <future>
 #include <thread>
 
@@ -24,6 +25,20 @@ void expectToEnd (std::future<void>& thread, const std::string& name)
     }
 
     thread.get();
+}
+
+std::atomic<bool> isClosed { false };
+
+/** A host that removes an effect as soon as that has something new to show. */
+vst2::VstIntPtr answerByClosing (vst2::AEffect* effect, vst2::VstInt32 opcode, vst2::VstInt32, vst2::VstIntPtr, void*, float)
+{
+    if (opcode == vst2::audioMasterUpdateDisplay)
+    {
+        effect->dispatcher (effect, vst2::effClose, 0, 0, nullptr, 0.0f);
+        isClosed = true;
+    }
+
+    return opcode == vst2::audioMasterVersion ? kVstVersion : 0;
 }
 
 } // namespace
@@ -113,4 +128,17 @@ TEST (HostThreads, HearOnlyOfWhatTheyHaveChanged)
         expectToEnd (thread, "Zindle");
 
     EXPECT_EQ (numStrays, 0);
+}
+
+TEST (HostThreads, CloseAnEffectFromInsideItsCall)
+{
+    const Plugin other ("Zindle");
+    const std::unique_ptr<void, int (*) (void*)> library (dlopen ((pluginFolder() + "/Zindle.so").c_str(), RTLD_NOW), dlclose);
+    const auto make = reinterpret_cast<vst2::AEffect* (*) (vst2::audioMasterCallback)> (dlsym (library.get(), "VSTPluginMain"));
+
+    auto* effect = make (answerByClosing);
+    effect->dispatcher (effect, vst2::effSetProgram, 0, 1, nullptr, 0.0f);
+
+    auto closing = std::async (std::launch::async, [] { while (! isClosed) std::this_thread::sleep_for (1ms); });
+    expectToEnd (closing, "Zindle");
 }
