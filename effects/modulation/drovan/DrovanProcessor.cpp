@@ -49,8 +49,8 @@ void FlangerAudioProcessor::takeParameterSnapshot() noexcept
 
     sound->oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::sine));
 
-    sound->flanger.set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
-                          dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
+    sound->device.set ({ getValue (gain), getValue (delay) / 1000.0f, getValue (depth) / 100.0f, getValue (feedback) / 100.0f,
+                         dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
 void FlangerAudioProcessor::prepare (double sampleRate, int)
@@ -67,28 +67,6 @@ void FlangerAudioProcessor::processBlock (RenderContext& context)
     updateEnableGains (isEnabled());
     renderWithEnable (context, [this] (RenderContext& c) { sounds.process (c.buffer, getHostPosition (getPlayHead())); });
     measureOutputLevels (context);
-}
-
-//==============================================================================
-void FlangerAudioProcessor::Sound::prepare (double sampleRate)
-{
-    oscillator.prepare (sampleRate);
-    flanger.prepare (sampleRate);
-}
-
-void FlangerAudioProcessor::Sound::follow (const Sound& old, double sampleRate)
-{
-    oscillator = old.oscillator;
-    oscillator.restart();
-    flanger.prepare (sampleRate);
-}
-
-void FlangerAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept
-{
-    const ScratchBuffer sweep (1, buffer.getNumSamples());
-    auto* const sweepValues = sweep.buffer.getWritePointer (0);
-    oscillator.renderBlock (position, sweepValues, buffer.getNumSamples());
-    flanger.process (buffer.getArrayOfWritePointers(), sweepValues, buffer.getNumSamples());
 }
 
 } // namespace corvane

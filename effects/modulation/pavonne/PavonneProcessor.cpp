@@ -51,7 +51,7 @@ void PhaserAudioProcessor::takeParameterSnapshot() noexcept
 
     sound->oscillator.setParameters (getSweepParameters (getValue (sync), getValue (division), getValue (rate), SyncedLFO::triangle));
 
-    sound->phaser.set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
+    sound->device.set ({ juce::roundToInt (getValue (stages)), getValue (floor), getValue (ceiling), getValue (feedback) / 100.0f,
                          dbToGain (getValue (wet), silentMixDb), dbToGain (getValue (dry), silentMixDb) });
 }
 
@@ -72,28 +72,6 @@ void PhaserAudioProcessor::processBlock (RenderContext& context)
     renderWithEnable (context, [this] (RenderContext& c) { sounds.process (c.buffer, {}); });
 
     measureOutputLevels (context);
-}
-
-//==============================================================================
-void PhaserAudioProcessor::Sound::prepare (double sampleRate)
-{
-    oscillator.prepare (sampleRate);
-    phaser.prepare (sampleRate);
-}
-
-void PhaserAudioProcessor::Sound::follow (const Sound& old, double sampleRate)
-{
-    oscillator = old.oscillator;
-    oscillator.restart();
-    phaser.prepare (sampleRate);
-}
-
-void PhaserAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept
-{
-    const ScratchBuffer sweep (1, buffer.getNumSamples());
-    auto* const sweepValues = sweep.buffer.getWritePointer (0);
-    oscillator.renderBlock (position, sweepValues, buffer.getNumSamples());
-    phaser.process (buffer.getArrayOfWritePointers(), sweepValues, buffer.getNumSamples());
 }
 
 } // namespace corvane

@@ -2,8 +2,8 @@
 
 #include "Phaser.h"
 #include "effects/framework/CorvaneAudioProcessor.h"
-#include "effects/framework/SyncedLFO.h"
 #include "effects/modulation/common/SoundFade.h"
+#include "effects/modulation/common/SweptSound.h"
 
 namespace corvane
 {
@@ -21,20 +21,9 @@ public:
     double getTailLengthSeconds() const override;
 
 private:
-    /** A phaser and what sweeps it. */
-    struct Sound
-    {
-        void prepare (double sampleRate);
-        void follow (const Sound& old, double sampleRate);
-        void process (juce::AudioBuffer<float>&, const HostPosition&) noexcept;
-
-        SyncedLFO oscillator;
-        Phaser phaser;
-    };
-
     void takeParameterSnapshot() noexcept;
 
-    SoundFade<Sound> sounds;
+    SoundFade<SweptSound<Phaser>> sounds;
 };
 
 } // namespace corvane
