@@ -31,7 +31,7 @@ const Case cases[] {
     { "Pellory", "default", 0.8, {} },
     { "Pellory", "crossed and filtered", 0.8, { { "? Source", "3" }, { "? Cross FB", "30" }, { "? Low Cut", "200" }, { "? High Cut", "5000" } } },
     { "Varnet", "default", 1.5, {} },
-    { "Varnet", "steepest slopes", 1.5, { { "*Slope", "10" } } },
+    { "Varnet", "steepest slopes", 1.5, { { "*Slope", "60" } } },
     { "Tessaly", "no bands", 0.2, {} },
     { "Tessaly", "eight bands", 1.2, { { "*State", "1" }, { "*Band*Gain", "6" } } },
     { "Halvane", "default", 2.0, {} },
