@@ -19,7 +19,7 @@ namespace corvane
     at the levels of the new one.
 
     A new sound that has nothing but late echoes would leave a hole. Until the first of them comes, but for a second at most, the old
-    sound's echoes go on.
+    sound goes on.
 
     An engine has prepare (sampleRate), restart(), which empties it without allocating, and getDryGain(). What is set after either of
     the first two and before its next sample holds at once.
@@ -56,6 +56,7 @@ public:
         slowFall = (float) (1.0 / (ringingSeconds * rate));
         quickFall = (float) (1.0 / (fadeSeconds * rate));
         oldShare.reset (rate, fadeSeconds);
+        restGain.reset (rate, fadeSeconds);
         ringing = 0.0f;
         endingLeft = 0;
         hasStarted = false;
@@ -88,6 +89,8 @@ public:
                 return nullptr;
 
             endRinging();
+            restGain.jumpTo (waitingLeft > 0 ? getOwnDryGain() : 0.0f);
+            restGain.setTarget (0.0f);
             beginWaiting();
             givingWay.begin();
             std::swap (current, other);
@@ -155,14 +158,23 @@ private:
         return i;
     }
 
-    void processBoth (std::array<float*, 2> sides, const float* control, int count) noexcept
-    {
-        float old[2][chunkSize], dry[2][chunkSize], shares[chunkSize], oldShares[chunkSize];
-        newShare.fill (shares, count);
+    /** What the old sound has of the input beyond what the new one has. */
+    float getOwnDryGain() const noexcept { return std::max (0.0f, other->getDryGain() - current->getDryGain()); }
 
-        // Without corners, which resonances would answer
+    /** Ramps without corners, which resonances would answer */
+    static void roundOff (float* shares, int count) noexcept
+    {
         for (int i = 0; i < count; ++i)
             shares[i] *= shares[i] * (3.0f - 2.0f * shares[i]);
+    }
+
+    void processBoth (std::array<float*, 2> sides, const float* control, int count) noexcept
+    {
+        float old[2][chunkSize], dry[2][chunkSize], rest[2][chunkSize], shares[chunkSize], oldShares[chunkSize], restGains[chunkSize];
+        newShare.fill (shares, count);
+        restGain.fill (restGains, count);
+
+        roundOff (shares, count);
 
         for (size_t side = 0; side < 2; ++side)
         {
@@ -172,6 +184,7 @@ private:
                 sides[side][i] = shares[i] * input;
                 old[side][i] = input - sides[side][i];
                 dry[side][i] = sides[side][i];
+                rest[side][i] = restGains[i] * input;
             }
         }
 
@@ -186,7 +199,9 @@ private:
             oldShare.fill (oldShares + numWaiting, count - numWaiting);
         }
 
-        // The old sound's echoes go on, without the input itself: that is the new sound's.
+        roundOff (oldShares, count);
+
+        // The old sound goes on, but for what the new one has of the input itself.
         for (size_t side = 0; side < 2; ++side)
         {
             for (int i = 0; i < count; ++i)
@@ -196,7 +211,7 @@ private:
             }
         }
 
-        const auto dryGain = other->getDryGain();
+        const auto dryGain = other->getDryGain() - getOwnDryGain();
         renderStill (old[0], old[1], count);
 
         for (size_t side = 0; side < 2; ++side)
@@ -211,7 +226,7 @@ private:
         for (size_t side = 0; side < 2; ++side)
         {
             for (int i = 0; i < count; ++i)
-                sides[side][i] += old[side][i];
+                sides[side][i] += old[side][i] + rest[side][i];
 
             for (int i = 0; i < numEnding; ++i)
                 sides[side][i] += ending[side][ending[side].size() - (size_t) (endingLeft - i)];
@@ -271,6 +286,7 @@ private:
     unsigned sound = 0;          ///< the number of value changes that the current engine stands for
     LinearRamp newShare { 1.0f }; ///< of the input
     LinearRamp oldShare;          ///< of the same input
+    LinearRamp restGain;          ///< of the input, where the sound before the old one still had some
     int waitingLeft = 0;         ///< samples until the old sound ends in any case
     float enough = 0.0f;         ///< how loud the new one has to be for that before
     std::array<bool, 2> haveBegun {}; ///< the new one's sides
