@@ -58,7 +58,7 @@ public:
         oldShare.reset (rate, fadeSeconds);
         restGain.reset (rate, fadeSeconds);
         ringing = 0.0f;
-        endingLeft = 0;
+        waitingLeft = endingLeft = 0;
         hasStarted = false;
     }
 
@@ -173,7 +173,6 @@ private:
         float old[2][chunkSize], dry[2][chunkSize], rest[2][chunkSize], shares[chunkSize], oldShares[chunkSize], restGains[chunkSize];
         newShare.fill (shares, count);
         restGain.fill (restGains, count);
-
         roundOff (shares, count);
 
         for (size_t side = 0; side < 2; ++side)

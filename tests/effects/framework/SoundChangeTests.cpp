@@ -190,6 +190,22 @@ TEST (SoundChange, LeavesNoHoleBeforeTheFirstEcho)
     }
 }
 
+/** Both presets have the input itself at -40 dB. */
+TEST (SoundChange, LeavesNothingBehindWhenItIsCutShort)
+{
+    Plugin plugin ("Pellory");
+    plugin.transport.isPlaying = true;
+    ASSERT_TRUE (plugin.typeParameter ("Dry", "0"));
+    plugin.process (stereo (bass (second)));
+    plugin.setProgram ("1_4 Note Dotted");
+    plugin.process (stereo (bass (480)));
+
+    plugin.start();
+    plugin.process (second);
+    plugin.setProgram ("1_8 Note Dotted");
+    EXPECT_LT (peak (plugin.process (stereo (bass (480)))[0]), 0.02f);
+}
+
 TEST (SoundChange, DoesNotTickUnderALoudBass)
 {
     struct Case
