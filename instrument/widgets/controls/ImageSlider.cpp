@@ -15,6 +15,13 @@ void ImageSlider::setPictures (const Picture& normal, const Picture& over, const
     normalPicture = normal;
     overPicture = over;
     downPicture = down;
+
+    if (overPicture.image.isNull())
+        overPicture.image = normal.image;
+
+    if (downPicture.image.isNull())
+        downPicture.image = overPicture.image;
+
     repaint();
 }
 

@@ -20,6 +20,7 @@ public:
 
     ImageSlider (const WidgetHost&, GlobalParameterId);
 
+    /** Without an image for the mouse over the slider, the normal one stays, and without one for a press, that. */
     void setPictures (const Picture& normal, const Picture& over, const Picture& down);
 
     /** Lets the mouse through where the image is no more opaque than this; with 0 the whole slider takes the mouse. */

@@ -256,6 +256,13 @@ TEST_F (SliderWindow, AFilmstripKnowsTheMouse)
     window->press ({ 50, 20 });
     EXPECT_EQ (getColour(), juce::Colours::blue);
     window->release();
+
+    // One picture is enough.
+    film.setPictures (makePicture (juce::Colours::red), {}, {});
+    EXPECT_EQ (getColour(), juce::Colours::red);
+    window->press ({ 50, 20 });
+    EXPECT_EQ (getColour(), juce::Colours::red);
+    window->release();
 }
 
 //======================================================================================================================
