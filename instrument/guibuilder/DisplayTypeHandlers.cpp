@@ -65,28 +65,57 @@ juce::String numbered (const juce::String& name, std::size_t stage)    { return 
 
 using Handle = StageDisplayComponent::Handle;
 
-void readColour (juce::Colour& colour, const DefinitionElement& element, const juce::String& attribute)
+/** False when the attribute is missing. */
+bool readColour (juce::Colour& colour, const DefinitionElement& element, const juce::String& attribute)
 {
-    colour = element.getColour (attribute, colour).value_or (colour);
+    const auto told = element.getColour (attribute, colour);
+    colour = told.value_or (colour);
+    return told.has_value();
+}
+
+/** What a handle's normal colour becomes in another state. */
+juce::Colour getColourIn (Handle::State state, juce::Colour normal)
+{
+    if (state == Handle::disabled)
+        return normal.withMultipliedSaturation (0.0f).withMultipliedAlpha (0.5f);
+
+    return normal.brighter (state == Handle::clicked ? 0.5f : 0.25f);
+}
+
+/** The states whose colour was never told follow a normal one that is. */
+void readColours (Handle& handle, juce::Colour Handle::Colours::*part, const DefinitionElement& element, const juce::String& name, std::size_t stage,
+                  std::set<juce::String>& toldNames)
+{
+    constexpr std::pair<Handle::State, const char*> otherStates[] { { Handle::clicked, "Clicked" },
+                                                                    { Handle::hovered, "Hovered" },
+                                                                    { Handle::disabled, "Disabled" } };
+    auto& normal = handle.colours[Handle::normal].*part;
+    const auto isNewNormal = readColour (normal, element, numbered (name + "Normal", stage));
+
+    for (auto [state, suffix] : otherStates)
+    {
+        auto& colour = handle.colours[state].*part;
+
+        if (readColour (colour, element, numbered (name + suffix, stage)))
+            toldNames.insert (name + suffix);
+        else if (isNewNormal && toldNames.count (name + suffix) == 0)
+            colour = getColourIn (state, normal);
+    }
 }
 
 /** What isn't told stays as it was in the stage before. */
-void readHandle (Handle& handle, const DefinitionElement& element, const juce::String& name, std::size_t stage)
+void readHandle (Handle& handle, const DefinitionElement& element, const juce::String& name, std::size_t stage, std::set<juce::String>& toldColours)
 {
     const auto read = [&] (float& number, const char* part) { number = element.getNumber (numbered (name + part, stage), number); };
-    constexpr const char* states[Handle::numStates] { "Normal", "Clicked", "Hovered", "Disabled" };
 
     handle.shape.size = element.getPoint (numbered (name + "Size", stage), handle.shape.size.toInt()).toFloat();
     read (handle.shape.radius, "Radius");
     read (handle.shape.angle, "Angle");
     read (handle.shape.lineWidth, "LineWidth");
 
-    for (std::size_t state = 0; state < Handle::numStates; ++state)
-    {
-        readColour (handle.colours[state].line, element, numbered (name + "LineColour" + states[state], stage));
-        readColour (handle.colours[state].start, element, numbered (name + "StartColour" + states[state], stage));
-        readColour (handle.colours[state].end, element, numbered (name + "EndColour" + states[state], stage));
-    }
+    readColours (handle, &Handle::Colours::line, element, name + "LineColour", stage, toldColours);
+    readColours (handle, &Handle::Colours::start, element, name + "StartColour", stage, toldColours);
+    readColours (handle, &Handle::Colours::end, element, name + "EndColour", stage, toldColours);
 }
 
 std::size_t getNumStages (const DefinitionElement& element)    { return (std::size_t) juce::jlimit (1, 128, element.getInt ("stageCount", 3)); }
@@ -116,6 +145,7 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
     auto handle = display.getStage (0).handle, slopeHandle = display.getStage (0).slopeHandle;
     handle.shape = { { 20.0f, 20.0f }, 2.0f, 0.0f, 2.0f };
     slopeHandle.shape = { { 20.0f, 20.0f }, 6.0f, 0.0f, 2.0f };
+    std::set<juce::String> toldColours;
 
     for (std::size_t i = 0; i < display.getNumStages(); ++i)
     {
@@ -131,7 +161,7 @@ void StageDisplayTypeHandler::updateComponent (juce::Component& component, const
 
         for (auto [own, carried, name] : { std::tuple (&stage.handle, &handle, "handle"), { &stage.slopeHandle, &slopeHandle, "slopeHandle" } })
         {
-            readHandle (*carried, element, name, i);
+            readHandle (*carried, element, name, i, toldColours);
             carried->text = element.getText (numbered (juce::String (name) + "Text", i));
             *own = *carried;
         }

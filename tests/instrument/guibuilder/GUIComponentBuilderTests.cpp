@@ -490,6 +490,24 @@ TEST_F (Window, CurvesHaveTheParametersOfTheirStages)
     EXPECT_EQ (find<EnvelopeComponent> ("keys").getStage (1).values[EnvelopeComponent::vertical].value, 1.0f);
 }
 
+TEST_F (Window, HandlesKeepTheirColourUnderTheMouse)
+{
+    using Handle = EnvelopeComponent::Handle;
+    build ("<envelope id='env' stageCount='3' handleStartColourNormal00='blue' handleStartColourNormal01='green' handleStartColourHovered00='red'/>",
+           "<colours><colour name='red' argb='ffff0000'/><colour name='green' argb='ff008000'/><colour name='blue' argb='ff000080'/></colours>");
+
+    const auto getColour = [this] (size_t stage, Handle::State state) { return find<EnvelopeComponent> ("env").getStage (stage).handle.colours[state].start; };
+
+    // A colour that is told for a state stays for all stages that follow; the other states go with each normal one.
+    for (auto [stage, normal] : { std::pair (0, juce::Colour (0xff000080)), { 1, juce::Colour (0xff008000) }, { 2, juce::Colour (0xff008000) } })
+    {
+        EXPECT_EQ (getColour ((size_t) stage, Handle::normal), normal) << stage;
+        EXPECT_EQ (getColour ((size_t) stage, Handle::hovered), juce::Colours::red) << stage;
+        EXPECT_FLOAT_EQ (getColour ((size_t) stage, Handle::clicked).getHue(), normal.getHue()) << stage;
+        EXPECT_EQ (getColour ((size_t) stage, Handle::disabled).getSaturation(), 0.0f) << stage;
+    }
+}
+
 TEST_F (Window, RecordedMovementsAreDrawn)
 {
     build ("<xypath id='path' bounds='0,0,101,101' tintColour='line' xIndex='Instrument Sound Macro 001' yIndex='Instrument Sound Macro 002'/>",
