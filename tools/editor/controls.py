@@ -168,11 +168,11 @@ HANDLES = dict(handleSize00='15,15', handleRadius00=7.5, slopeHandleSize00='9,9'
 
 
 def display(tag, bounds, **more):
-    """A curve on its dark ground."""
+    """A curve on its dark ground, over a pale grid. What moves along it is white."""
     if tag in ('lfodisplay', 'xypath'):
-        more['handleSize'] = '8,8'
+        more.update(handleSize='8,8', handleLineColour='white', handleStartColour='white', handleEndColour='white')
 
-    return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **more)]
+    return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **{'guideColour': 'grid', **more})]
 
 
 def envelope_curve(bounds, name, **more):

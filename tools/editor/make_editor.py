@@ -18,7 +18,7 @@ STYLE = {
         'text': 'ffa9a9ab', 'bright': 'ffe8e8ea', 'quiet': 'ff6f6f74', 'accent': 'fff39c12', 'fill': 'ff7d5415',
         'mod': 'ff1abc9c', 'modDark': 'ff124a3f', 'alert': 'ffc0392b', 'none': '00000000', 'menu': '52ffffff',
         'green': 'ff2ecc71', 'yellow': 'fff1c40f', 'red': 'ffe74c3c', 'white': 'ffffffff', 'black': 'ff000000',
-        'button': 'ff2a2a2c', 'track': 'ff4c4c4c', 'key': 'ffcbcbcb',
+        'button': 'ff2a2a2c', 'track': 'ff4c4c4c', 'key': 'ffcbcbcb', 'grid': '1affffff', 'start': '99ffffff',
     },
     'fonts': {name: ('Open Sans', 'Semibold', size) for name, size in
               {'value': 13, 'name': 15, 'title': 18, 'large': 22, 'figure': 34, 'logo': 60}.items()},

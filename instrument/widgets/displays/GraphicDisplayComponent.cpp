@@ -39,10 +39,10 @@ void GraphicDisplayComponent::setTint (juce::Colour tint)
     setColour (lineColourId, tint);
     setColour (startColourId, tint.withMultipliedAlpha (0.3f));
     setColour (endColourId, tint.withMultipliedAlpha (0.1f));
-    setColour (guideColourId, juce::Colours::white.withAlpha (0.1f));
+    setColour (guideColourId, tint.withMultipliedAlpha (0.25f));
 
     for (auto marker : { handleLineColourId, handleStartColourId, handleEndColourId })
-        setColour (marker, juce::Colours::white);
+        setColour (marker, tint);
 }
 
 void GraphicDisplayComponent::setStyle (const Style& newStyle)

@@ -50,7 +50,7 @@ public:
     const Style& getStyle() const noexcept { return style; }
     void setStyle (const Style&);
 
-    /** Derives the curve's colours from one. Guides are grey and markers white. */
+    /** Derives all colours from one. */
     virtual void setTint (juce::Colour);
 
     /** Lets a parameter drive one of the display's values, which it calls by their places. */

@@ -15,7 +15,7 @@ OscillatorDisplayComponent::OscillatorDisplayComponent (std::initializer_list<fl
 void OscillatorDisplayComponent::setTint (juce::Colour tint)
 {
     GraphicDisplayComponent::setTint (tint);
-    setColour (guideColourId, juce::Colours::white.withAlpha (0.6f));
+    setColour (guideColourId, tint.withMultipliedAlpha (0.6f));
 }
 
 void OscillatorDisplayComponent::paintGuides (juce::Graphics& g)

@@ -466,6 +466,32 @@ TEST_F (Displays, HoldASignalStillWithTheTrigger)
     EXPECT_TRUE (curve.passes (0.25f, 0.5f) && curve.passes (0.75f, -0.5f));
 }
 
+TEST_F (Displays, TakeAllTheirColoursFromTheTint)
+{
+    const TestWidgetHost host;
+    LFODisplayComponent lfo;
+    SineDisplayComponent sine;
+    CompressorComponent compressor;
+    OscilloscopeComponent scope;
+    FennikFilterComponent filter (host);
+    set (lfo, LFODisplayComponent::rate, 0.0f); // slow enough for the dot
+    set (scope, OscilloscopeComponent::triggerOffset, 0.5f);
+
+    for (auto* display : std::initializer_list<GraphicDisplayComponent*> { &lfo, &sine, &compressor, &scope, &filter })
+    {
+        display->setTint (juce::Colours::red);
+        display->setSize (100, 50);
+        const auto picture = display->createComponentSnapshot (display->getLocalBounds());
+        int numOthers = 0;
+
+        for (int i = 0; i < 100 * 50; ++i)
+            if (const auto colour = picture.getPixelAt (i % 100, i / 100); colour.getAlpha() > 0 && colour.getGreen() > 0)
+                ++numOthers;
+
+        EXPECT_EQ (numOthers, 0) << typeid (*display).name();
+    }
+}
+
 TEST_F (Displays, DivideAGraphsAxis)
 {
     const struct

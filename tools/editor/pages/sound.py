@@ -17,7 +17,8 @@ def oscillator(n):
     pitch = row(152, ('Level', 'Level', None), ('Octave', 'Octave', 0.5), ('Semitone', 'Semitone', 0.5), ('Detune', 'Detune', 0.5), ('Pitch', 'Pitch', None))
     phase_and_sync = [('Start Phase', 'Phase', None), ('Sync Frequency', 'Sync', None)]
     def wave(kind, **more):
-        return display(kind, (8, 34, 294, 100), syncPitchIndex=f'{osc} Sync Frequency', startPhaseIndex=f'{osc} Start Phase', **more)
+        return display(kind, (8, 34, 294, 100), syncPitchIndex=f'{osc} Sync Frequency', startPhaseIndex=f'{osc} Start Phase',
+                       guideColour='start', **more)
 
     own = {
         SINE: [wave('sinedisplay', symmetryIndex=f'{osc} Asymmetry', slopeIndex=f'{osc} Shape', saturationIndex=f'{osc} Saturation'), row(228, ('Shape', 'Shape', 0.5), ('Asymmetry', 'Asymmetry', None), ('Start Phase', 'Phase', None), ('Saturation', 'Saturation', 0.5),
