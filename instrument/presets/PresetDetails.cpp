@@ -13,8 +13,6 @@ PresetDetails::PresetDetails()
 {
     tags.onClick = [this] (auto& tag, auto&) { onRemoval (tag); };
 
-    newTags.setTextToShowWhenEmpty (TRANS ("Add a tag"), juce::Colours::grey);
-    newTags.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff333333));
     newTags.setFont (13.0f);
     newTags.setIndents (6, 0);
     newTags.setJustification (juce::Justification::centredLeft);
@@ -40,6 +38,12 @@ void PresetDetails::setPresets (std::vector<juce::ValueTree> newPresets)
     newTags.setVisible (! presets.empty());
     resized();
     repaint();
+}
+
+void PresetDetails::setFieldColour (juce::Colour colour)
+{
+    newTags.setColour (juce::TextEditor::backgroundColourId, colour);
+    newTags.setTextToShowWhenEmpty (TRANS ("Add a tag"), colour.contrasting (0.376f));
 }
 
 /** Several at once have the marks between them that divide the words of a preset. */
@@ -69,7 +73,7 @@ void PresetDetails::resized()
 
 void PresetDetails::paint (juce::Graphics& g)
 {
-    const auto bright = findColour (juce::ListBox::textColourId), faint = bright.withMultipliedAlpha (0.65f);
+    const auto bright = findColour (juce::TextEditor::textColourId), faint = bright.withMultipliedAlpha (0.65f);
     g.fillAll (findColour (juce::TextEditor::backgroundColourId));
 
     if (presets.empty())

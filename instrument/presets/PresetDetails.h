@@ -15,6 +15,9 @@ public:
 
     void setPresets (std::vector<juce::ValueTree>);
 
+    /** Behind what is typed. */
+    void setFieldColour (juce::Colour);
+
     std::function<void (const juce::String& tag)> onAddition, onRemoval;
 
     void paint (juce::Graphics&) override;

@@ -137,7 +137,6 @@ PresetTable::PresetTable (PresetLibrary& libraryToShow)
     model.onNewRows = [this] { showRows(); };
     model.onChoice = [this] (const juce::File& file) { if (onChoice) onChoice (file); };
 
-    searchBox.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff333333));
     searchBox.setIndents (6, 0);
     searchBox.setJustification (juce::Justification::centredLeft);
     searchBox.onReturnKey = [this] { goToList(); };
@@ -209,7 +208,11 @@ void PresetTable::paintOverChildren (juce::Graphics& g)
 
 void PresetTable::lookAndFeelChanged()
 {
-    const auto colour = getContrast (findColour (juce::TextEditor::backgroundColourId));
+    const auto own = findColour (juce::TextEditor::backgroundColourId), field = own.isTransparent() ? juce::Colour (0xff333333) : own;
+    searchBox.setColour (juce::TextEditor::backgroundColourId, field);
+    details.setFieldColour (field);
+
+    const auto colour = getContrast (field);
     searchBox.setTextToShowWhenEmpty ("Search", colour.withAlpha (0.3f));
     searchButton.setColours (colour.withAlpha (0.6f), colour.withAlpha (0.8f), colour.withAlpha (0.9f));
 }
