@@ -81,8 +81,7 @@ void GraphicDisplayComponent::fillPath (juce::Graphics& g, const juce::Path& pat
 
 juce::Colour GraphicDisplayComponent::findStateColour (int colourId) const
 {
-    const auto* look = dynamic_cast<const InstrumentLookAndFeel*> (&getLookAndFeel());
-    return look != nullptr ? look->findStateColour (*this, colourId) : findColour (colourId);
+    return findColour (colourId).withMultipliedAlpha (InstrumentLookAndFeel::getStateAlpha (*this));
 }
 
 juce::Rectangle<float> GraphicDisplayComponent::getCurveArea() const

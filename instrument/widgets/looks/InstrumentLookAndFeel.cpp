@@ -195,10 +195,12 @@ juce::Colour InstrumentLookAndFeel::findStateColour (const juce::Component& comp
 
 juce::Colour InstrumentLookAndFeel::applyStateAlpha (const juce::Component& component, juce::Colour colour) const
 {
-    return colour.withMultipliedAlpha (! component.isEnabled()           ? 0.5f
-                                       : component.isMouseButtonDown() ? 1.0f
-                                       : component.isMouseOver()       ? 0.9f
-                                                                       : 0.8f);
+    return colour.withMultipliedAlpha (getStateAlpha (component));
+}
+
+float InstrumentLookAndFeel::getStateAlpha (const juce::Component& component)
+{
+    return ! component.isEnabled() ? 0.5f : component.isMouseButtonDown() ? 1.0f : component.isMouseOver() ? 0.9f : 0.8f;
 }
 
 juce::Colour InstrumentLookAndFeel::findStateBrightnessColour (const juce::Component& component, int colourId) const

@@ -23,6 +23,7 @@ public:
     /** One of the component's colours, fainter while nothing points at it and faint when it is disabled. */
     juce::Colour findStateColour (const juce::Component&, int colourId) const;
     virtual juce::Colour applyStateAlpha (const juce::Component&, juce::Colour) const;
+    static float getStateAlpha (const juce::Component&);
 
     /** One of the component's colours, brighter under the mouse and darker when it is disabled. */
     juce::Colour findStateBrightnessColour (const juce::Component&, int colourId) const;

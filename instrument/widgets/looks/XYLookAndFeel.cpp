@@ -1,12 +1,14 @@
 #include "XYLookAndFeel.h"
 
+#include "instrument/widgets/controls/LEDComponent.h"
+
 namespace corvane_utilities
 {
 
 XYLookAndFeel::XYLookAndFeel (const Palette& palette, int railThickness, int numGridCells)
     : maxRailThickness (railThickness), numCells (numGridCells)
 {
-    const juce::Colour thumb (0xff3c3c3e), none;
+    const juce::Colour thumb (0xff3c3c3e), lampOff (0xff5b5d61), none;
 
     const std::pair<int, juce::Colour> table[] = {
         { accentColourId, palette.accent },
@@ -32,7 +34,9 @@ XYLookAndFeel::XYLookAndFeel (const Palette& palette, int railThickness, int num
         { juce::Slider::textBoxOutlineColourId, none },
 
         { juce::TextButton::buttonColourId, palette.button },
-        { juce::ToggleButton::tickColourId, juce::Colour (0xff5b5d61) },
+        { juce::ToggleButton::tickColourId, lampOff },
+        { fennik::LEDComponent::lineColourId, lampOff },
+        { fennik::LEDComponent::fillColourId, palette.accentBright },
 
         { juce::ComboBox::backgroundColourId, palette.field },
         { juce::ComboBox::textColourId, palette.text },

@@ -1,11 +1,14 @@
 #include "TestWidgetHost.h"
 
 #include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/LEDComponent.h"
 #include "instrument/widgets/controls/PSlider.h"
+#include "instrument/widgets/displays/OscillatorDisplays.h"
 #include "instrument/widgets/looks/AurikLookAndFeel.h"
 #include "instrument/widgets/looks/DellowLookAndFeel.h"
 #include "instrument/widgets/looks/LookAndFeelManager.h"
 #include "instrument/widgets/looks/SamplePlayerLookAndFeel.h"
+#include "instrument/widgets/looks/TarrowLookAndFeel.h"
 
 #include <gtest/gtest.h>
 
@@ -155,6 +158,34 @@ TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
                                    << ", value " << c.value;
             slider.setLookAndFeel (nullptr);
         }
+    }
+}
+
+TEST_F (Looks, LampsShineAndCurvesFadeInAllOfThem)
+{
+    corvane_utilities::TarrowLookAndFeel tarrow;
+    LEDComponent lamp;
+    SineDisplayComponent curve;
+
+    for (auto* look : std::initializer_list<juce::LookAndFeel*> { &aurik, &samplePlayer, &dellow, &tarrow })
+    {
+        for (auto* component : std::initializer_list<juce::Component*> { &lamp, &curve })
+        {
+            component->setLookAndFeel (look);
+            component->setSize (20, 20);
+        }
+
+        lamp.setValue (1.0f);
+        EXPECT_GT (draw (lamp).getPixelAt (10, 10).getBrightness(), 0.7f) << typeid (*look).name();
+
+        const auto getStrength = [&] { return draw (curve).getPixelAt (5, 1).getFloatAlpha(); }; // of the line at its top
+        curve.setEnabled (true);
+        const auto usual = getStrength();
+        curve.setEnabled (false);
+        EXPECT_LT (getStrength(), 0.8f * usual) << typeid (*look).name();
+
+        lamp.setLookAndFeel (nullptr);
+        curve.setLookAndFeel (nullptr);
     }
 }
 
