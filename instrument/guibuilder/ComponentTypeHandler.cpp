@@ -26,7 +26,8 @@ void ComponentTypeHandler::updateComponent (juce::Component& component, const De
     component.setBounds (element.getRectangle ("bounds", { 0, 0, 100, 100 }));
 
     if (element.has ("look"))
-        component.setLookAndFeel (LookAndFeelManager::getInstance()->findLookAndFeel (element.getText ("look")));
+        if (auto* look = LookAndFeelManager::getInstance()->findLookAndFeel (element.getText ("look")))
+            component.setLookAndFeel (look);
 
     component.setOpaque (element.isTrue ("opaque", false));
     component.setBroughtToFrontOnMouseClick (element.isTrue ("clickToFront", false));

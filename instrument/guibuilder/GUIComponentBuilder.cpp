@@ -152,6 +152,11 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
             continue;
 
         auto& widget = *components.emplace_back (std::move (component));
+
+        // Many widgets make their parts, and arrange them, as their look says. It would come too late with the parent.
+        if (auto& look = parent.getLookAndFeel(); &look != &juce::LookAndFeel::getDefaultLookAndFeel())
+            widget.setLookAndFeel (&look);
+
         handler->second->updateComponent (widget, element);
 
         if (unusedNames != nullptr)
