@@ -23,6 +23,7 @@
 #include "instrument/dsp/TankLargeHall.h"
 #include "instrument/dsp/TankPlate.h"
 #include "instrument/dsp/WaveOscillator.h"
+#include "instrument/samples/SampleOscillator.h"
 
 #include <algorithm>
 #include <array>
@@ -123,6 +124,33 @@ Work gliding (Settings settings)
     };
 }
 
+/** Both channels of a looped second of noise */
+Work stereoSample (float speed)
+{
+    auto data = std::make_shared<SampleData> (2, benchmarkSampleRate);
+    std::minstd_rand generator;
+    std::uniform_real_distribution<float> frame (-0.25f, 0.25f);
+
+    for (int channel = 0; channel < 2; ++channel)
+        std::generate_n (data->getWritePointer (channel), benchmarkSampleRate, [&] { return frame (generator); });
+
+    const std::shared_ptr<Sample> sample = Ostrake::Reference<Sample> (new Sample ({}, data));
+    sample->loops = { { true, 0, 0.0, (double) benchmarkSampleRate } };
+
+    auto oscillator = make<SampleOscillator> (stepSize, {});
+    oscillator->setSample (sample.get(), SampleOscillator::bothChannels);
+    oscillator->setParameter (SampleOscillator::frameIncrement, speed);
+
+    return [oscillator, sample] (Buffers& buffers)
+    {
+        for (std::size_t i = 0; i < benchmarkBlockSize; i += stepSize)
+        {
+            float* const out[] { &buffers.out[0][i], &buffers.out[1][i] };
+            oscillator->process (nullptr, out, stepSize);
+        }
+    };
+}
+
 /** An effect that has had nothing to do for long. */
 template <class Effect>
 Work asleep()
@@ -213,6 +241,9 @@ const Row rows[] {
     { "Pulse", "", 0.12, [] { return inSteps<PulseOscillator> ({ { PulseOscillator::pitch, 60.0f }, { PulseOscillator::pulseWidth, 1.0f } }); } },
     { "Sine", "", 0.15, [] { return inSteps<SineOsc> ({ { SineOsc::pitch, 60.0f }, { SineOsc::syncOffset, 0.0f } }); } },
     { "Sine", "shaped", 0.2, [] { return inSteps<SineOsc> ({ { SineOsc::pitch, 60.0f }, { SineOsc::shape, 1.0f }, { SineOsc::saturation, 0.5f } }); } },
+    { "Sample", "at its own pitch", 0.2, [] { return stereoSample (1.0f); } },
+    { "Sample", "a semitone up", 0.4, [] { return stereoSample (1.0595f); } },
+    { "Sample", "an octave up", 0.2, [] { return stereoSample (2.0f); } },
     { "White noise", "", 0.1, [] { return inSteps<WhiteBurstNoise> ({ { WhiteBurstNoise::densityPitch, 140.0f } }); } },
     { "Pink noise", "", 0.15, [] { return inSteps<PinkBurstNoise> ({ { PinkBurstNoise::densityPitch, 140.0f } }); } },
     { "Phaser", "two stages", 1.0, [] { return stereo<Phaser> (benchmarkBlockSize, { { Phaser::wetLevel, 0.5f } }); } },
