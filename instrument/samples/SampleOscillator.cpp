@@ -3,7 +3,7 @@
 #include "instrument/common/NumberFunctions.h"
 
 #include <cmath>
-#include <cstring>
+#include <xmmintrin.h>
 
 namespace fennik
 {
@@ -11,18 +11,10 @@ namespace fennik
 // The interpolation reads this many frames before and after the one at the position.
 static constexpr int framesBefore = 3, framesAfter = 4;
 
-/** The sum of eight weighted frames. */
-static inline float interpolate (const float* source, const float* weights) noexcept
+/** Eight weighted frames, added up in four parts. */
+static inline __m128 weigh (const float* source, const float* weights) noexcept
 {
-    using Four = float __attribute__ ((vector_size (16)));
-    Four a, b, u, v;
-    std::memcpy (&a, source, sizeof a);
-    std::memcpy (&b, source + 4, sizeof b);
-    std::memcpy (&u, weights, sizeof u);
-    std::memcpy (&v, weights + 4, sizeof v);
-
-    const auto sums = a * u + b * v;
-    return (sums[0] + sums[2]) + (sums[1] + sums[3]);
+    return _mm_loadu_ps (source) * _mm_load_ps (weights) + _mm_loadu_ps (source + 4) * _mm_load_ps (weights + 4);
 }
 
 static inline const float* getWeights (const SincFIR& kernel, double position, std::int64_t frame) noexcept
@@ -176,7 +168,9 @@ void SampleOscillator::play (const float* in, float* const* out, std::size_t num
             std::transform (out[channel], out[channel] + numSamples, out[channel], [gain = sample->gain] (float x) { return gain * x; });
 }
 
-/** As many frames as lie between the seams of a loop and before the end. Answers where the output goes on. */
+/** As many frames as lie between the seams of a loop and before the end, four at a time: they share adding up their parts. Answers
+    where the output goes on.
+*/
 template <int numChannels>
 std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t place, std::size_t numSamples) noexcept
 {
@@ -186,13 +180,25 @@ std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t pl
 
     if (p >= first)
     {
-        for (; place < numSamples && p < limit; ++place, p += increment)
+        for (; place + 4 <= numSamples && p + 4.0 * increment < limit; place += 4)
         {
-            const auto frame = (std::int64_t) p;
-            const auto* weights = getWeights (*kernel, p, frame);
+            __m128 parts[numChannels][4];
+
+            for (int i = 0; i < 4; ++i, p += increment)
+            {
+                const auto frame = (std::int64_t) p;
+                const auto* weights = getWeights (*kernel, p, frame);
+
+                for (int channel = 0; channel < numChannels; ++channel)
+                    parts[channel][i] = weigh (channels[(std::size_t) channel] + frame - framesBefore, weights);
+            }
 
             for (int channel = 0; channel < numChannels; ++channel)
-                out[channel][place] = interpolate (channels[(std::size_t) channel] + frame - framesBefore, weights);
+            {
+                auto& [a, b, c, d] = parts[channel];
+                _MM_TRANSPOSE4_PS (a, b, c, d);
+                _mm_storeu_ps (out[channel] + place, (a + c) + (b + d));
+            }
         }
     }
 
@@ -225,7 +231,8 @@ void SampleOscillator::playFrame (float* const* out, std::size_t place) noexcept
         if (isNearSeam())
             joinSeam (source, frame - framesBefore, joined);
 
-        out[channel][place] = interpolate (isNearSeam() ? joined : source + frame - framesBefore, weights);
+        const auto parts = weigh (isNearSeam() ? joined : source + frame - framesBefore, weights);
+        out[channel][place] = (parts[0] + parts[2]) + (parts[1] + parts[3]);
     }
 }
 
