@@ -20,6 +20,11 @@ SincFIRManager::SincFIRManager (int order)
         add ((float) octave, octave * 3 / 2);
         add (1.5f * (float) octave, octave * 2);
     }
+
+    wideKernels.reserve (numWideKernels);
+
+    for (int i = 1; i <= numWideKernels; ++i)
+        wideKernels.emplace_back (1.0f + (float) i / (float) numWideKernels);
 }
 
 const SincFIRManager& SincFIRManager::getShared()

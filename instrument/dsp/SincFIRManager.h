@@ -1,14 +1,18 @@
 #pragma once
 
 #include "SincFIR.h"
+#include "WideSincFIR.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <vector>
 
 namespace fennik
 {
 
-/** The kernels for reading samples at other speeds, in steps of 1.5 and 2. Once built, any thread may read them. */
+/** The kernels for reading samples at other speeds: in steps of 1.5 and 2, and in fine ones from 1 to 2. Once built, any thread may
+    read them.
+*/
 class SincFIRManager
 {
 public:
@@ -31,8 +35,18 @@ public:
         return getKernel (ratio).getRow ((int) (fraction * (float) SincFIR::numRows));
     }
 
+    /** For speeds from 1 to 2. A glide passes so many that it doesn't show them. */
+    const WideSincFIR& getWideKernel (float speed) const noexcept
+    {
+        const auto last = (float) (numWideKernels - 1);
+        return wideKernels[(std::size_t) std::min (std::max (0.0f, (speed - 1.0f) * (float) numWideKernels), last)];
+    }
+
 private:
+    static constexpr int numWideKernels = 64;
+
     std::vector<SincFIR> kernels;
+    std::vector<WideSincFIR> wideKernels; ///< each for the highest speed that it serves
     std::vector<unsigned char> table; ///< the kernel's number for each whole ratio
 };
 

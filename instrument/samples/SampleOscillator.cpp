@@ -8,22 +8,45 @@
 namespace fennik
 {
 
-// The interpolation reads this many frames before and after the one at the position.
-static constexpr int framesBefore = 3, framesAfter = 4;
-
-/** Eight weighted frames, added up in four parts. */
-static inline __m128 weigh (const float* source, const float* weights) noexcept
+/** Of the frames around a position */
+template <int numWeights>
+struct Weights
 {
-    return _mm_loadu_ps (source) * _mm_load_ps (weights) + _mm_loadu_ps (source + 4) * _mm_load_ps (weights + 4);
+    __m128 parts[numWeights / 4];
+};
+
+static inline Weights<8> getWeights (const SincFIR& kernel, float fraction) noexcept
+{
+    const auto* row = kernel.getRow ((int) (fraction * (float) SincFIR::numRows));
+    return { { _mm_load_ps (row), _mm_load_ps (row + 4) } };
 }
 
-static inline const float* getWeights (const SincFIR& kernel, double position, std::int64_t frame) noexcept
+static inline Weights<16> getWeights (const WideSincFIR& kernel, float fraction) noexcept
 {
-    return kernel.getRow ((int) ((float) (position - (double) frame) * (float) SincFIR::numRows));
+    const auto place = fraction * (float) WideSincFIR::numRows;
+    const auto& row = kernel.getRow ((int) place);
+    const auto rest = _mm_set1_ps (place - (float) (int) place);
+    const auto get = [&] (int i) { return _mm_load_ps (row.weights + i) + rest * _mm_load_ps (row.stepsToNext + i); };
+    return { { get (0), get (4), get (8), get (12) } };
 }
 
-SampleOscillator::SampleOscillator()
-    : AudioObject (numParameters), kernel (&SincFIRManager::getShared().getKernel (0.0f))
+/** The weighted frames, added up in four parts. */
+template <int numWeights>
+static inline __m128 weigh (const float* source, const Weights<numWeights>& weights) noexcept
+{
+    auto sum = _mm_loadu_ps (source) * weights.parts[0];
+
+    for (int i = 1; i < numWeights / 4; ++i)
+        sum += _mm_loadu_ps (source + 4 * i) * weights.parts[i];
+
+    return sum;
+}
+
+/** The interpolation reads this many frames after the one at the position, and one less before it. */
+template <class Kernel>
+static constexpr int reach = Kernel::numWeights / 2;
+
+SampleOscillator::SampleOscillator() : AudioObject (numParameters)
 {
     parameters[end] = 1.0f;
 }
@@ -53,7 +76,7 @@ void SampleOscillator::setParameter (std::size_t index, float value)
     {
         case note:
         case frequencyOfNote69: updatePitch(); break;
-        case frameIncrement:    setIncrement (value); break;
+        case frameIncrement:    increment = value; break;
         case start:
         case end:               updateRange(); updateLoop(); break;
         case loopStartOffset:
@@ -71,26 +94,20 @@ void SampleOscillator::noteOn (std::int64_t, int, int, int, int, float, float)
     updateLoop();
 }
 
-void SampleOscillator::setIncrement (double framesPerSample) noexcept
-{
-    // At its own pitch a recording plays as it is; rounding may not bring in a filter that takes the treble away.
-    constexpr double ownPitch = 1.0001;
-
-    increment = framesPerSample;
-    kernel = &SincFIRManager::getShared().getKernel (increment <= ownPitch ? 0.0f : (float) increment);
-}
-
 void SampleOscillator::updatePitch() noexcept
 {
     if (sample == nullptr)
-        return setIncrement (0.0);
+    {
+        increment = 0.0;
+        return;
+    }
 
     constexpr float usualRootNote = 60.0f;
     const auto root = sample->rootNote != Sample::unknownNote ? sample->rootNote : usualRootNote;
     parameters[rootNote] = root;
 
     const auto ratio = noteToFrequency (parameters[note] - root + 69.0f, parameters[frequencyOfNote69] / 440.0f);
-    setIncrement ((double) ratio * (sample->sampleRate * samplePeriod));
+    increment = (double) ratio * (sample->sampleRate * samplePeriod);
 }
 
 void SampleOscillator::updateRange() noexcept
@@ -144,23 +161,18 @@ void SampleOscillator::play (const float* in, float* const* out, std::size_t num
         return;
     }
 
-    const auto depth = in != nullptr ? 64.0f * parameters[modulationDepth] : 0.0f;
-    const auto isModulated = depth > 0.0f;
+    // At its own pitch a recording plays as it is; rounding may not bring in a filter.
+    constexpr double ownPitch = 1.0001;
 
-    for (std::size_t i = 0; i < numSamples;)
+    if (increment > ownPitch && increment < 2.0)
     {
-        if (! isModulated)
-            i = playPlainFrames<numChannels> (out, i, numSamples);
-
-        if (i == numSamples)
-            break;
-
-        const auto speed = increment + (isModulated ? (double) (in[i] * depth) : 0.0);
-        playFrame<numChannels> (out, i++);
-
-        // A modulated position may come back.
-        finished = ! isModulated && position >= endPosition;
-        position += speed;
+        const auto getKernel = [this] (double speed) -> auto& { return kernels.getWideKernel ((float) std::abs (speed)); };
+        playWith<numChannels> (getKernel, in, out, numSamples);
+    }
+    else
+    {
+        const auto& kernel = kernels.getKernel (increment <= ownPitch ? 0.0f : (float) increment);
+        playWith<numChannels> ([&] (double) -> auto& { return kernel; }, in, out, numSamples);
     }
 
     if (sample->gain != 1.0f)
@@ -168,14 +180,38 @@ void SampleOscillator::play (const float* in, float* const* out, std::size_t num
             std::transform (out[channel], out[channel] + numSamples, out[channel], [gain = sample->gain] (float x) { return gain * x; });
 }
 
+/** Asks for the kernel of each speed: a modulated one may differ from frame to frame. */
+template <int numChannels, class GetKernel>
+void SampleOscillator::playWith (const GetKernel& getKernel, const float* in, float* const* out, std::size_t numSamples) noexcept
+{
+    const auto depth = in != nullptr ? 64.0f * parameters[modulationDepth] : 0.0f;
+    const auto isModulated = depth > 0.0f;
+
+    for (std::size_t i = 0; i < numSamples;)
+    {
+        if (! isModulated)
+            i = playPlainFrames<numChannels> (getKernel (increment), out, i, numSamples);
+
+        if (i == numSamples)
+            break;
+
+        const auto speed = increment + (isModulated ? (double) (in[i] * depth) : 0.0);
+        playFrame<numChannels> (getKernel (speed), out, i++);
+
+        // A modulated position may come back.
+        finished = ! isModulated && position >= endPosition;
+        position += speed;
+    }
+}
+
 /** As many frames as lie between the seams of a loop and before the end, four at a time: they share adding up their parts. Answers
     where the output goes on.
 */
-template <int numChannels>
-std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t place, std::size_t numSamples) noexcept
+template <int numChannels, class Kernel>
+std::size_t SampleOscillator::playPlainFrames (const Kernel& kernel, float* const* out, std::size_t place, std::size_t numSamples) noexcept
 {
-    const auto limit = isLooping ? std::min (loopEnd - framesAfter - 1, endPosition) : endPosition;
-    const auto first = isLooping && hasJumped ? loopStart + framesBefore : 0.0;
+    const auto limit = isLooping ? std::min (loopEnd - reach<Kernel> - 1, endPosition) : endPosition;
+    const auto first = isLooping && hasJumped ? loopStart + reach<Kernel> - 1 : 0.0;
     auto p = position;
 
     if (p >= first)
@@ -187,10 +223,10 @@ std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t pl
             for (int i = 0; i < 4; ++i, p += increment)
             {
                 const auto frame = (std::int64_t) p;
-                const auto* weights = getWeights (*kernel, p, frame);
+                const auto weights = getWeights (kernel, (float) (p - (double) frame));
 
                 for (int channel = 0; channel < numChannels; ++channel)
-                    parts[channel][i] = weigh (channels[(std::size_t) channel] + frame - framesBefore, weights);
+                    parts[channel][i] = weigh (channels[(std::size_t) channel] + frame - (reach<Kernel> - 1), weights);
             }
 
             for (int channel = 0; channel < numChannels; ++channel)
@@ -206,8 +242,8 @@ std::size_t SampleOscillator::playPlainFrames (float* const* out, std::size_t pl
     return place;
 }
 
-template <int numChannels>
-void SampleOscillator::playFrame (float* const* out, std::size_t place) noexcept
+template <int numChannels, class Kernel>
+void SampleOscillator::playFrame (const Kernel& kernel, float* const* out, std::size_t place) noexcept
 {
     while (isLooping && position >= loopEnd)
         passLoopEnd();
@@ -220,18 +256,19 @@ void SampleOscillator::playFrame (float* const* out, std::size_t place) noexcept
         return;
     }
 
-    const auto frame = (std::int64_t) position;
-    const auto* weights = getWeights (*kernel, position, frame);
-    float joined[SincFIR::numWeights];
+    const auto frame = (std::int64_t) position, firstFrame = frame - (reach<Kernel> - 1);
+    const auto weights = getWeights (kernel, (float) (position - (double) frame));
+    const auto isJoined = isNearSeam (reach<Kernel>);
+    float joined[Kernel::numWeights];
 
     for (int channel = 0; channel < numChannels; ++channel)
     {
         const auto* source = channels[(std::size_t) channel];
 
-        if (isNearSeam())
-            joinSeam (source, frame - framesBefore, joined);
+        if (isJoined)
+            joinSeam (source, firstFrame, joined, Kernel::numWeights);
 
-        const auto parts = weigh (isNearSeam() ? joined : source + frame - framesBefore, weights);
+        const auto parts = weigh (isJoined ? joined : source + firstFrame, weights);
         out[channel][place] = (parts[0] + parts[2]) + (parts[1] + parts[3]);
     }
 }
@@ -266,18 +303,18 @@ bool SampleOscillator::willJump() const noexcept
     return count <= 0 || numRepeats < count;
 }
 
-bool SampleOscillator::isNearSeam() const noexcept
+bool SampleOscillator::isNearSeam (int framesAfter) const noexcept
 {
-    return isLooping && ((willJump() && position >= loopEnd - framesAfter - 1) || (hasJumped && position < loopStart + framesBefore));
+    return isLooping && ((willJump() && position >= loopEnd - framesAfter - 1) || (hasJumped && position < loopStart + framesAfter - 1));
 }
 
 /** What an endless recording of the loop would have from this frame on: its beginning follows its end. */
-void SampleOscillator::joinSeam (const float* channel, std::int64_t firstFrame, float* joined) const noexcept
+void SampleOscillator::joinSeam (const float* channel, std::int64_t firstFrame, float* joined, int numFrames) const noexcept
 {
     const auto first = (std::int64_t) loopStart, behind = (std::int64_t) loopEnd;
     const auto length = std::max (std::int64_t (1), behind - first);
 
-    for (int i = 0; i < SincFIR::numWeights; ++i)
+    for (int i = 0; i < numFrames; ++i)
     {
         auto frame = firstFrame + i;
 

@@ -45,7 +45,6 @@ public:
     void processChannel (const float* in, float* out, std::size_t numSamples) override;
 
 private:
-    void setIncrement (double framesPerSample) noexcept;
     void updatePitch() noexcept;
     void updateRange() noexcept;
     void updateLoop() noexcept;
@@ -53,20 +52,23 @@ private:
     template <int numChannels>
     void play (const float* in, float* const* out, std::size_t numSamples) noexcept;
 
-    template <int numChannels>
-    std::size_t playPlainFrames (float* const* out, std::size_t place, std::size_t numSamples) noexcept;
+    template <int numChannels, class GetKernel>
+    void playWith (const GetKernel&, const float* in, float* const* out, std::size_t numSamples) noexcept;
 
-    template <int numChannels>
-    void playFrame (float* const* out, std::size_t place) noexcept;
+    template <int numChannels, class Kernel>
+    std::size_t playPlainFrames (const Kernel&, float* const* out, std::size_t place, std::size_t numSamples) noexcept;
+
+    template <int numChannels, class Kernel>
+    void playFrame (const Kernel&, float* const* out, std::size_t place) noexcept;
 
     void passLoopEnd() noexcept;
     bool willJump() const noexcept;
-    bool isNearSeam() const noexcept;
-    void joinSeam (const float* channel, std::int64_t firstFrame, float* joined) const noexcept;
+    bool isNearSeam (int framesAfter) const noexcept;
+    void joinSeam (const float* channel, std::int64_t firstFrame, float* joined, int numFrames) const noexcept;
 
+    const SincFIRManager& kernels = SincFIRManager::getShared();
     const Sample* sample = nullptr;
     std::array<const float*, 2> channels {}; ///< frame 0 of those that play
-    const SincFIR* kernel;
 
     double increment = 0.0, position = 0.0;
     double startPosition = 0.0, endPosition = 0.0;

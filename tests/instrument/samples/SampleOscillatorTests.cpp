@@ -48,6 +48,39 @@ public:
     SampleOscillator oscillator;
 };
 
+struct Tone
+{
+    double level, rest; ///< the rest is the greatest difference from a pure tone
+};
+
+/** In a second of 48 kHz, once it has played for a tenth of one. */
+Tone findTone (const std::vector<float>& out, double cyclesPerSample)
+{
+    const auto first = out.begin() + 4800;
+    const auto phase = [&] (int i) { return twoPi * cyclesPerSample * (4800 + i); };
+    double sines = 0.0, cosines = 0.0, rest = 0.0;
+
+    for (int i = 0; i < 48000; ++i)
+    {
+        sines += first[i] * std::sin (phase (i)) / 24000.0;
+        cosines += first[i] * std::cos (phase (i)) / 24000.0;
+    }
+
+    for (int i = 0; i < 48000; ++i)
+        rest = std::max (rest, std::abs (first[i] - sines * std::sin (phase (i)) - cosines * std::cos (phase (i))));
+
+    return { std::hypot (sines, cosines), rest };
+}
+
+/** What a sine of the recording becomes at a speed. Its frequencies are in cycles per frame. */
+Tone playSine (double frequency, float speed)
+{
+    const auto sample = makeSample (120000, [&] (int i) { return (float) std::sin (twoPi * frequency * i); });
+    Player player (*sample);
+    player.oscillator.setParameter (SampleOscillator::frameIncrement, speed);
+    return findTone (player.play (3300), frequency * speed);
+}
+
 } // namespace
 
 TEST (SampleOscillator, ItsOwnPitchPlaysTheRecordingAsItIs)
@@ -77,25 +110,47 @@ TEST (SampleOscillator, ASingleCycleInALoopIsAPureTone)
             const auto speed = std::pow (2.0, (note - 60.0) / 12.0);
 
             // The kernels soften what is high in the recording; the tone stays pure: only its level may differ.
-            const auto first = out.begin() + 4800;
-            double sines = 0.0, cosines = 0.0, rest = 0.0;
-            const auto phase = [&] (int i) { return twoPi * speed * (4800 + i) / period; };
-
-            for (int i = 0; i < 48000; ++i)
-            {
-                sines += first[i] * std::sin (phase (i)) / 24000.0;
-                cosines += first[i] * std::cos (phase (i)) / 24000.0;
-            }
-
-            for (int i = 0; i < 48000; ++i)
-                rest = std::max (rest, std::abs (first[i] - sines * std::sin (phase (i)) - cosines * std::cos (phase (i))));
-
+            const auto [level, rest] = findTone (out, speed / period);
             const auto limit = period == 101 ? 0.003 : 0.1; // straight lines between the six frames of a cycle
             EXPECT_LT (rest, limit) << period << " frames, note " << note;
-            EXPECT_GT (std::hypot (sines, cosines), period == 101 ? 0.998 : 0.9) << period << " frames, note " << note;
+            EXPECT_GT (level, period == 101 ? 0.998 : 0.9) << period << " frames, note " << note;
             EXPECT_FALSE (player.oscillator.isFinished());
         }
     }
+}
+
+TEST (SampleOscillator, TrebleStaysAboveItsOwnPitch)
+{
+    for (const double heard : { 10.0 / 48.0, 15.0 / 48.0 })
+    {
+        // Two cents up, tuned to 442 Hz, the next key, a fifth, an octave
+        for (const float speed : { 1.0012f, 1.0045f, 1.0595f, 1.4983f, 1.9999f })
+        {
+            const auto tone = playSine (heard / speed, speed);
+            EXPECT_NEAR (20.0 * std::log10 (tone.level), 0.0, 1.0) << 48.0 * heard << " kHz at speed " << speed;
+            EXPECT_LT (tone.rest, 0.03) << 48.0 * heard << " kHz at speed " << speed;
+        }
+
+        // A glide doesn't tell where another kernel takes over.
+        EXPECT_NEAR (playSine (heard / 2.0, 1.9999f).level, playSine (heard / 2.0, 2.0001f).level, 0.003) << 48.0 * heard << " kHz";
+    }
+}
+
+TEST (SampleOscillator, WhatWouldFoldBackIntoHearingIsDamped)
+{
+    // Each would be heard at 16 kHz or below.
+    const struct { double frequency; float speed; } cases[] { { 0.49, 1.37f }, { 0.45, 1.5f }, { 0.4, 1.7f }, { 0.45, 1.9f } };
+
+    for (const auto& c : cases)
+        EXPECT_LT (playSine (c.frequency, c.speed).level, 0.02) << c.frequency << " cycles a frame at speed " << c.speed;
+
+    // A modulated speed has the kernel of the speed that comes of it.
+    const auto sample = makeSample (4000, [] (int i) { return (float) std::sin (twoPi * 0.45 * i); });
+    Player modulated (*sample), steady (*sample);
+    modulated.oscillator.setParameter (SampleOscillator::frameIncrement, 1.0625f);
+    modulated.oscillator.setParameter (SampleOscillator::modulationDepth, 1.0f);
+    steady.oscillator.setParameter (SampleOscillator::frameIncrement, 1.8125f);
+    EXPECT_EQ (modulated.play (100, std::vector<float> (1600, 0.75f / 64.0f)), steady.play (100));
 }
 
 TEST (SampleOscillator, LoopsAreRepeatedAsOftenAsTheySayAndThenLeft)
