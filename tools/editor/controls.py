@@ -175,12 +175,18 @@ def display(tag, bounds, **more):
     return [line(bounds, 'list'), Element(tag, bounds, tintColour='accent', **{'guideColour': 'grid', **more})]
 
 
+# It ends with the note, and has no loop after its release.
+VOLUME_ENVELOPE = 'Sound Env 4'
+
+
 def envelope_curve(bounds, name, **more):
     """All stages of one of the selected layer's envelopes."""
+    if name != VOLUME_ENVELOPE:
+        more.update(releaseLoopActiveIndex=f'{name} Release Loop Active', releaseLoopStartIndex=f'{name} Release Loop Start')
+
     return display('envelope', bounds, stageCount=32, autoIndex=True, rate00=f'{name} Rate 00', level00=f'{name} Level 00', slope00=f'{name} Slope 00',
                    stageCountVariable=True, minStageCount=2, lastStageLevelIsAlwaysZero=True, stageCountIndex=f'{name} Stage Count',
                    sustainIndex=f'{name} Sustain Stage', sustainLoopActiveIndex=f'{name} Sustain Loop Active', sustainLoopStartIndex=f'{name} Sustain Loop Start',
-                   releaseLoopActiveIndex=f'{name} Release Loop Active', releaseLoopStartIndex=f'{name} Release Loop Start',
                    sustainLoopLineColour='mod', sustainLoopStartColour='modDark', sustainLoopEndColour='modDark', lineWidth=2, **HANDLES, **more)
 
 

@@ -66,8 +66,8 @@ def envelope(n):
                label((500, 466, 96, 24), 'Zoom', justification='left'), bar((600, 466, 120, 24), f'{name} Zoom', showValueText=False, can_be_moved=False),
                switch((744, 398, 136, 26), f'{name} Sustain Loop Active', 'Loop while held'), label((884, 398, 76, 26), 'from stage'),
                bar((960, 398, 60, 26), f'{name} Sustain Loop Start'),
-               switch((744, 432, 136, 26), f'{name} Release Loop Active', 'Loop after release'), label((884, 432, 76, 26), 'from stage'),
-               bar((960, 432, 60, 26), f'{name} Release Loop Start'),
+               [switch((744, 432, 136, 26), f'{name} Release Loop Active', 'Loop after release'), label((884, 432, 76, 26), 'from stage'),
+                bar((960, 432, 60, 26), f'{name} Release Loop Start')] if name != controls.VOLUME_ENVELOPE else None,
                line((10, 530, 1012, 1), 'panel'), switch((10, 542, 172, 28), f'Global Assign Env {n}', f'Modulate with Env {n}', textOffColour='mod', buttonOnColour='mod'),
                value_label((192, 542, 820, 28), f'Global Assign Status Env {n}'), shown(SELECT, 7 + n))
 
