@@ -2,6 +2,7 @@
 
 #include "instrument/common/JuceMIDIBuffer.h"
 #include "instrument/common/MIDIBufferImplementation.h"
+#include "instrument/model/AutomationTarget.h"
 
 namespace fennik
 {
@@ -200,22 +201,29 @@ void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* sampl
 //==============================================================================
 void AudioProcessor2::playInstrument (InstrumentDocument& instrument)
 {
-    forgetQueuedInstrumentValues();
+    forgetQueuedValues ([] (int type) { return type != DocumentType::global; });
     firstOfDocument = synthesizer.getLatestInstrument() + 1;
     instrument.sendDocumentChanged();
 }
 
-void AudioProcessor2::forgetQueuedInstrumentValues()
+void AudioProcessor2::settleSounds()
 {
-    for (AutomationSlot* const slot : automationSlots)
-        slot->forgetPendingValue();
+    updateDocuments();
+    forgetQueuedValues ([] (int type) { return type == DocumentType::sound; });
+}
 
-    std::vector<ParameterFifoEntry> preferences;
+void AudioProcessor2::forgetQueuedValues (bool (*isForgotten) (int documentType))
+{
+    for (int slot = 0; slot < numAutomationSlots; ++slot)
+        if (isForgotten (getAutomationTarget (slot).type))
+            getAutomationSlot (slot).forgetPendingValue();
+
+    std::vector<ParameterFifoEntry> others;
     for (ParameterFifoEntry change; toEngine.take (change);)
-        if (getParameterLocation (change.id).type == DocumentType::global)
-            preferences.push_back (change);
+        if (! isForgotten (change.id < numAutomationSlots ? getAutomationTarget (change.id).type : getParameterLocation (change.id).type))
+            others.push_back (change);
 
-    for (const ParameterFifoEntry& change : preferences)
+    for (const ParameterFifoEntry& change : others)
         toEngine.push (change);
 }
 

@@ -46,6 +46,10 @@ public:
     /** Lets the engine play another instrument. What host and engine have said of the old one doesn't concern the new one. */
     void playInstrument (InstrumentDocument&);
 
+    /** Before sounds change their numbers: what host and engine have said of them by their old ones reaches the documents now, and
+        no instrument that is built from these. */
+    void settleSounds();
+
     /** The documents learn what host and engine have changed up to now, and not only when the timer comes round. */
     void updateDocuments() override;
 
@@ -69,7 +73,7 @@ protected:
 
 private:
     std::array<AutomationSlot*, numAutomationSlots> addAutomationSlots();
-    void forgetQueuedInstrumentValues();
+    void forgetQueuedValues (bool (*isForgotten) (int documentType));
     void deliverValues();
     void instrumentPlays (int number);
     void deliverScopeData();

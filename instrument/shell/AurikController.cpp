@@ -395,6 +395,7 @@ void AurikController::removeSound()
     if (instrument.getNumChildrenOfType (DocumentType::sound) < 2)
         return;
 
+    processor.settleSounds();
     instrument.removeChild (DocumentType::sound, getSelectedPart (DocumentType::sound), true);
     instrument.sendDocumentChanged();
 }

@@ -390,6 +390,41 @@ TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
     EXPECT_EQ (name (1), "First");
 }
 
+TEST_F (ControllerTest, WhatARemovedSoundWasToldStaysWithIt)
+{
+    const int pan = SoundParameter::pan, level = SoundParameter::lfo1Level;
+    press (GlobalParameter::addSound);
+    press (GlobalParameter::addSound);
+    playBlock();
+
+    // No block plays until all of this is done.
+    const GlobalParameterId select = instrumentId (InstrumentParameter::lfo1Select);
+    setPlain (select, 1.0f);
+    controller.setParameterValue (soundId (1, pan), 0.125f);
+    controller.setParameterValue (soundId (2, pan), 0.875f);
+    controller.setParameterValue (instrumentId (SoundParameter::macro (3)), 0.25f);
+    processor.getAutomationSlot (38).setValue (0.375f); // which drives the second sound
+    processor.getAutomationSlot (39).setValue (0.625f); // and the first one
+    setPlain (instrumentId (InstrumentParameter::soundSelect), 1.0f);
+    press (GlobalParameter::removeSound);
+
+    for (int block = 0; block < 3; ++block)
+        playBlock();
+
+    const auto getPlayed = [this] (int part, int parameter)
+    { return processor.getSynthesizer().getSounds()[(size_t) part]->getParameterAs0to1 ((size_t) parameter); };
+
+    EXPECT_EQ (getPlayed (1, pan), 0.875f);
+    EXPECT_EQ (getPlayed (1, level), 1.0f);
+    EXPECT_EQ (get (soundId (1, level)), 1.0f);
+    EXPECT_EQ (processor.getAutomationSlot (38).getValue(), 1.0f);
+
+    // All else arrives.
+    EXPECT_EQ (getPlayed (1, SoundParameter::macro (3)), 0.25f);
+    EXPECT_EQ (getPlayed (0, SoundParameter::lfo2Level), 0.625f);
+    EXPECT_EQ (processor.getAutomationSlot (39).getValue(), 0.625f);
+}
+
 TEST_F (ControllerTest, TheMenuOfLayersFollowsTheirNames)
 {
     shownValues.clear();
