@@ -33,6 +33,24 @@ void keepValue (AutomationLanes::Lane& lane, double beat, double length)
         lane.emplace (beat, AutomationLanes::getValueAt (lane, beat, length));
 }
 
+/** Where nobody has moved a macro, it rests until it jumps to the next take, or back to the start of the round. */
+constexpr double jump = step / 64.0;
+
+/** The end of the rest in which a beat lies; the lane's end when it belongs to a take. A take may be as flat, but then it ends a whole
+    step before the next point. The limit leaves room for lanes that were stretched.
+*/
+AutomationLanes::Lane::iterator findEndOfRest (AutomationLanes::Lane& lane, double beat, double length)
+{
+    const auto end = lane.upper_bound (beat);
+
+    if (end == lane.begin() || end == lane.end())
+        return lane.end();
+
+    const auto next = std::next (end);
+    const auto isRest = (next != lane.end() ? next->first : length) - end->first < step / 4.0 && std::prev (end)->second == end->second;
+    return isRest ? end : lane.end();
+}
+
 } // namespace
 
 MacroSequencer::MacroSequencer (const AutomationLanes& l) : lanes (l)
@@ -71,18 +89,32 @@ void MacroSequencer::apply (const Note& note)
         return AutomationLanes::stretch (lane, note.factor);
 
     auto& take = takes[note.macro];
-    const auto beat = std::max (std::floor (note.beat / step + 0.25) * step, 0.0);
+    auto beat = std::max (std::floor (note.beat / step + 0.25) * step, 0.0);
+
+    if (beat >= note.length && note.beat < note.length)
+        beat -= step; // What belongs to this round doesn't open the next one.
 
     if (note.action == Action::begin)
         take = { beat, note.value };
-    else if (note.factor >= 1.0)
-        lane.clear();
 
-    // What lies beside the take keeps its shape, also where it has no points.
-    keepValue (lane, beat + step, note.length);
+    const auto wasHeldAllAround = note.factor >= 1.0;
 
-    if (note.action == Action::begin)
-        keepValue (lane, beat - step, note.length);
+    if (wasHeldAllAround)
+        lane = { { 0.0, take.value } };
+    else if (lane.empty())
+        lane = { { 0.0, take.value }, { std::max (note.length, beat + step) - jump, take.value } };
+
+    // What lies beside the take keeps its shape, also where it has no points. Only a rest follows to where the macro was put.
+    const auto endOfRest = findEndOfRest (lane, beat, note.length);
+    const auto hasRested = endOfRest != lane.end();
+
+    if (note.action == Action::begin || wasHeldAllAround)
+        keepValue (lane, beat - (hasRested ? jump : step), note.length);
+
+    if (hasRested)
+        endOfRest->second = note.value;
+    else
+        keepValue (lane, beat + step, note.length);
 
     erase (lane, take.beat, beat);
 

@@ -100,6 +100,55 @@ TEST_F (MacroSequencerTest, RepeatsAMovementInTempo)
     EXPECT_NEAR (at (2.0), 0.5, 0.02);
 }
 
+/** What a hand does in the first rounds, and where the macro is from then on: nobody has moved it in between. */
+TEST_F (MacroSequencerTest, RestsBetweenItsMovements)
+{
+    using Points = std::vector<std::pair<double, float>>;
+    Points rampFrom1To2;
+
+    for (int i = 0; i <= 50; ++i)
+        rampFrom1To2.push_back ({ 1.0 + 0.02 * i, 0.1f + 0.012f * (float) i });
+
+    const struct
+    {
+        const char* what;
+        Points moves, expected;
+    } cases[] {
+        { "a click", { { 2.0, 0.8f } }, { { 0.0, 0.1f }, { 1.95, 0.1f }, { 2.02, 0.8f }, { 3.95, 0.8f } } },
+        { "three in a round", { { 1.0, 0.3f }, { 2.0, 0.8f }, { 3.0, 0.5f } },
+          { { 0.95, 0.1f }, { 1.02, 0.3f }, { 1.95, 0.3f }, { 2.02, 0.8f }, { 2.95, 0.8f }, { 3.95, 0.5f } } },
+        { "in two rounds", { { 3.0, 0.8f }, { 5.0, 0.3f } }, { { 0.95, 0.1f }, { 1.02, 0.3f }, { 2.95, 0.3f }, { 3.02, 0.8f }, { 3.95, 0.8f } } },
+        { "the first moment", { { 0.0, 0.8f } }, { { 0.0, 0.8f }, { 2.0, 0.8f }, { 3.95, 0.8f } } },
+        { "the last moment", { { 3.98, 0.8f } }, { { 0.0, 0.1f }, { 2.0, 0.1f }, { 3.9, 0.1f }, { 3.94, 0.8f } } },
+        { "a movement", rampFrom1To2, { { 0.0, 0.1f }, { 0.95, 0.1f }, { 1.5, 0.4f }, { 2.1, 0.7f }, { 3.95, 0.7f } } },
+    };
+
+    for (auto& c : cases)
+    {
+        start (4.0);
+        move (0, 0.1f);
+        sequencer->setRecording (true);
+        auto next = c.moves.begin();
+
+        play (8.0, [&] (double beat)
+        {
+            if (next == c.moves.end() || beat < next->first - 0.001)
+                return;
+
+            sequencer->beginGesture (0);
+            move (0, next->second);
+
+            if (++next == c.moves.end() || next->first > beat + 0.1)
+                sequencer->endGesture (0);
+        });
+        sequencer->setRecording (false);
+        play (0.1);
+
+        for (auto [beat, value] : c.expected)
+            EXPECT_NEAR (at (beat), value, 0.03f) << c.what << ", beat " << beat;
+    }
+}
+
 TEST_F (MacroSequencerTest, OverdubsAcrossTheEndOfTheLoop)
 {
     start (4.0);
