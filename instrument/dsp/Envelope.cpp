@@ -135,6 +135,7 @@ void Envelope::noteOn (std::int64_t, int, int, int, int, float, float)
     parameters[gate] = 1.0f;
     current = 0.0;
     active = 0;
+    numRounds = 0;
     isDirty = true;
 }
 
@@ -142,6 +143,7 @@ void Envelope::noteOff (std::int64_t, int, int, int, float)
 {
     parameters[gate] = 0.0f;
     isHolding = false;
+    numRounds = 0;
 
     if (active <= sustain && hasReleaseStages())
         enterStage (sustain + 1);
@@ -169,6 +171,7 @@ void Envelope::enterStage (std::size_t stage)
 
 void Envelope::loopTo (std::size_t stage)
 {
+    ++numRounds;
     current = getLevel (stage > 0 ? stage - 1 : last);
     enterStage (stage);
 }
@@ -203,12 +206,12 @@ void Envelope::fastRelease()
 }
 
 /** The curve leads from the level before to that of the stage, and the envelope joins it where it is. A release joins one from
-    the end of the scale, and an envelope beside the curve starts one of its own.
+    the end of the scale, until it loops, and an envelope beside the curve starts one of its own.
 */
 void Envelope::startCurve()
 {
     const auto& stage = stages[active];
-    const bool isRelease = active == sustain + 1 && parameters[gate] == 0.0f;
+    const bool isRelease = active == sustain + 1 && parameters[gate] == 0.0f && numRounds == 0;
     double target = getLevel (active), start = active > 0 ? getLevel (active - 1) : 0.0f;
 
     if (target == start)

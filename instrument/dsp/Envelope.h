@@ -119,6 +119,7 @@ private:
     InlineList<Stage, mostStages> stages;
     std::size_t active = 0, loopStart = 1, sustain = 1, releaseStart = 2, last = 2;
     const float finalLevel;
+    unsigned numRounds = 0; ///< of a loop, since the note began or ended
     bool isDirty = false, isFastReleasing = false;
 };
 

@@ -144,6 +144,28 @@ TEST (Envelope, LoopsWhileHeldAndInTheRelease)
     EXPECT_EQ (play (*forSamples, 4), std::vector<float> ({ 0.4f, 0.0f, 0.0f, 0.0f }));
 }
 
+// Held at 0.25, and a second from there to silence, again and again. Only the first time it joins a release from 1.
+TEST (Envelope, LoopsFromTheFirstReleaseStageInItsOwnTime)
+{
+    auto envelope = make<Envelope> ({ { 0.0f, 0.0f, 1.0f }, { 0.0f, 0.0f, 0.25f }, { 1.0f, 0.0f, 0.0f } }, 1.0f);
+    envelope->setParameter (Envelope::releaseLoop, 1.0f);
+    start (*envelope);
+    envelope->processSample (0.0f);
+    envelope->processSample (0.0f);
+    stop (*envelope);
+
+    int steps = 0;
+    const std::pair<float, float> levels[] { { 0.125f, 0.125f }, { 0.75f, 0.125f }, { 1.24f, 0.0025f }, { 1.75f, 0.125f }, { 2.3f, 0.2375f } };
+
+    for (auto [seconds, level] : levels)
+    {
+        for (; steps < (int) (seconds * 3000.0f); ++steps)
+            envelope->processSample (0.0f);
+
+        EXPECT_NEAR (envelope->getParameter (Envelope::output), level, 0.001f) << "after " << seconds << " s";
+    }
+}
+
 TEST (Envelope, TakesItsTimeForAStageThatStaysAtItsLevel)
 {
     auto envelope = make<SampleEnvelope> ({ { 0.0f, 0.0f, 0.5f }, { 1.0f, -0.7f, 0.5f }, { 1.0f, 0.0f, 1.0f }, { 0.0f, 0.0f, 0.0f } }, 2.0f, 0.1f);
