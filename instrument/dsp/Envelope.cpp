@@ -288,6 +288,54 @@ float Envelope::processSample (float)
     return (float) current;
 }
 
+/** Rounds of a loop are all alike: the first one tells how many can be left out. */
+void Envelope::skip (std::size_t numSteps)
+{
+    std::size_t leftBeforeRound = 0;
+
+    while (numSteps > 0 && ! isHolding && ! hasEnded())
+    {
+        const auto stage = active;
+        const auto round = numRounds;
+        const auto isMeasured = leftBeforeRound > 0;
+
+        updateIfNeeded();
+        numSteps -= leap (numSteps, isMeasured);
+
+        for (; numSteps > 0 && active == stage && numRounds == round && ! isHolding; --numSteps)
+            processSample (0.0f);
+
+        if (numRounds == round)
+            continue;
+
+        if (isMeasured)
+            numSteps %= leftBeforeRound - numSteps;
+
+        leftBeforeRound = isMeasured ? 0 : numSteps;
+    }
+}
+
+/** Follows the curve in one go to shortly before its end, and answers how many steps that were. Whether the end comes a step sooner or
+    later can be a matter of rounding, which only shows on the way. Where it must be exact, that way is left to go, if it isn't long.
+*/
+std::size_t Envelope::leap (std::size_t mostSteps, bool mustBeExact)
+{
+    constexpr double longWay = 30000.0;
+
+    const double distance = current - curve.target, factor = curve.multiplier;
+    const double rest = curve.increment / (1.0 - factor); // The distance that stays as it is; a straight line has none.
+    const double stepsToEnd = factor == 1.0 ? -distance / curve.increment : std::log (rest / (rest - distance)) / std::log (factor);
+    const double doubt = 1.0e-14 * stepsToEnd * stepsToEnd / std::abs (distance);
+    const bool isSure = stepsToEnd > longWay || std::abs (stepsToEnd - std::round (stepsToEnd)) > doubt;
+
+    if (! (stepsToEnd > 1.0) || (mustBeExact && ! isSure))
+        return 0;
+
+    const double numSteps = std::min ((double) mostSteps, std::ceil (stepsToEnd) - 1.0);
+    current = curve.target + (factor == 1.0 ? distance + numSteps * curve.increment : rest + (distance - rest) * std::pow (factor, numSteps));
+    return (std::size_t) numSteps;
+}
+
 void Envelope::processChannel (const float*, float* out, std::size_t numSamples)
 {
     for (std::size_t i = 0; i < numSamples; i += blockSize)

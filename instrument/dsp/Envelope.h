@@ -58,6 +58,9 @@ public:
 
     float processSample (float) override;
 
+    /** Comes to where so many calls of processSample lead, in a moment even if they last for hours. */
+    void skip (std::size_t numSteps);
+
     /** A step for each block, with straight lines between them. */
     void processChannel (const float*, float* out, std::size_t numSamples) override;
 
@@ -66,9 +69,6 @@ public:
 
     /** The level; in the first stage what is missing to 2, because a voice is not over while it begins. */
     virtual float getLevelForStage() const;
-
-    /** Whether its level stays as it is for the time being. */
-    bool isAtRest() const { return isHolding || hasEnded(); }
 
     /** Whether neither this nor any later stage will be heard. */
     bool isOver() const;
@@ -115,6 +115,7 @@ private:
     void startCurve();
     void finishStage();
     void loopTo (std::size_t stage);
+    std::size_t leap (std::size_t mostSteps, bool mustBeExact);
 
     InlineList<Stage, mostStages> stages;
     std::size_t active = 0, loopStart = 1, sustain = 1, releaseStart = 2, last = 2;

@@ -181,8 +181,7 @@ void VoiceModulation::startModulators (const Previous& previous)
         startEnvelope (*envelope, i, previous);
 
         // Where it would have come to if it had been needed from the start
-        for (auto missed = numSteps; missed > 0 && ! envelope->isAtRest(); --missed)
-            envelope->processSample (0.0f);
+        envelope->skip (numSteps);
 
         if (isReleased)
             releaseEnvelope (*envelope);

@@ -150,8 +150,7 @@ TEST (Envelope, LoopsFromTheFirstReleaseStageInItsOwnTime)
     auto envelope = make<Envelope> ({ { 0.0f, 0.0f, 1.0f }, { 0.0f, 0.0f, 0.25f }, { 1.0f, 0.0f, 0.0f } }, 1.0f);
     envelope->setParameter (Envelope::releaseLoop, 1.0f);
     start (*envelope);
-    envelope->processSample (0.0f);
-    envelope->processSample (0.0f);
+    envelope->skip (10);
     stop (*envelope);
 
     int steps = 0;
@@ -164,6 +163,43 @@ TEST (Envelope, LoopsFromTheFirstReleaseStageInItsOwnTime)
 
         EXPECT_NEAR (envelope->getParameter (Envelope::output), level, 0.001f) << "after " << seconds << " s";
     }
+}
+
+TEST (Envelope, SkipsToWhereItWouldHaveRunTo)
+{
+    const std::vector<Stage> curves { { 0.3f, -0.5f, 1.0f }, { 0.5f, 0.0f, 0.3f }, { 0.4f, 0.7f, 0.8f }, { 0.2f, -0.7f, 0.0f } },
+        slow { { 1.0f, 0.4f, 1.0f }, { 0.9f, 0.0f, 0.3f }, { 1.0f, -0.4f, 0.8f }, { 0.2f, 0.0f, 0.0f } };
+
+    for (auto* stages : { &curves, &slow })
+        for (float sampleRate : { 44100.0f, 48000.0f, 96000.0f })
+            for (float isLooped : { 0.0f, 1.0f })
+                for (int numSteps : { 0, 1, 500, 9000, 123456, 900000 })
+                {
+                    std::unique_ptr<Envelope> envelopes[2];
+
+                    for (auto& envelope : envelopes)
+                    {
+                        envelope = make<Envelope> (*stages, 2.0f, 60.0f, sampleRate);
+                        envelope->setParameter (Envelope::sustainLoop, isLooped);
+                        start (*envelope);
+                    }
+
+                    for (int i = 0; i < numSteps; ++i)
+                        envelopes[0]->processSample (0.0f);
+
+                    envelopes[1]->skip ((std::size_t) numSteps);
+
+                    for (auto parameter : { Envelope::activeStage, Envelope::output })
+                        EXPECT_NEAR (envelopes[1]->getParameter (parameter), envelopes[0]->getParameter (parameter), 1e-4f)
+                            << sampleRate << ' ' << isLooped << ' ' << numSteps;
+                }
+
+    // A loop of 40 steps, for as many rounds as nobody could wait for
+    auto looped = make<Envelope> ({ { 0.0f, 0.0f, 1.0f }, { 1.0f, 0.0f, 0.5f }, { 1.0f, 0.0f, 1.0f }, { 0.0f, 0.0f, 0.0f } }, 2.0f, 19.99f / 3000.0f);
+    looped->setParameter (Envelope::sustainLoop, 1.0f);
+    start (*looped);
+    looped->skip (1 + 40 * 1'000'000'000'000 + 10);
+    EXPECT_NEAR (looped->processSample (0.0f), 0.725f, 0.001f);
 }
 
 TEST (Envelope, TakesItsTimeForAStageThatStaysAtItsLevel)
