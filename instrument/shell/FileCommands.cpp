@@ -59,6 +59,13 @@ juce::File getStart (const juce::File& lastFolder, const char* location)
 FileCommands::FileCommands (AurikController& owner) : controller (owner) {}
 FileCommands::~FileCommands() = default;
 
+juce::WeakReference<BaseDocument> FileCommands::findDocument (int type, int part) const { return controller.getCurrentDocument().findDocument (type, part); }
+
+bool FileCommands::isInUse (BaseDocument* document) const
+{
+    return document != nullptr && document->getMasterDocument() == &controller.getCurrentDocument();
+}
+
 //==============================================================================
 void FileCommands::loadSound()
 {
@@ -72,9 +79,11 @@ void FileCommands::loadArpPattern (int part, int index)
                                                                                : juce::File::getSpecialLocation (juce::File::userHomeDirectory);
     const FileDialog::Question question { FileDialog::Kind::open, "Load Arp Pattern", start, "*.mid" };
 
-    dialog = std::make_unique<FileDialog> (question, [this, part, index] (const juce::File& file) {
+    dialog = std::make_unique<FileDialog> (question, [this, sound = findDocument (DocumentType::sound, part), index] (const juce::File& file) {
         arpPatternFile = file;
-        controller.setParameterString (getParameterId (DocumentType::sound, part, index), makeLibraryPath (file.getFullPathName()));
+
+        if (isInUse (sound))
+            controller.setParameterString (sound->getParameterId (index), makeLibraryPath (file.getFullPathName()));
     });
 }
 
@@ -114,8 +123,10 @@ void FileCommands::saveDocument (int type, int part)
     const juce::File start = folder.getChildFile ((legalName.isEmpty() ? "Untitled" : legalName) + extension);
     const FileDialog::Question question { FileDialog::Kind::save, kind.title + name, start, "*" + extension };
 
-    dialog = std::make_unique<FileDialog> (question, [this, type, part] (const juce::File& file) {
-        if (! saveDocumentTo (file, type, part))
+    dialog = std::make_unique<FileDialog> (question, [this, document = findDocument (type, part)] (const juce::File& file) {
+        if (! isInUse (document))
+            controller.showMessage (file.getFileName() + " can't be saved.", "What you wanted to save was removed in the meantime.");
+        else if (! saveDocumentTo (file, document->getTypeIndex(), document->getPart()))
             controller.showMessage (file.getFileName() + " can't be saved.",
                                     "Nothing was written to " + file.getParentDirectory().getFullPathName() + ". Is it full or protected?");
     });

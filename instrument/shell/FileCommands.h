@@ -51,6 +51,10 @@ public:
     const juce::File& getRememberedFile() const { return rememberedFile; }
 
 private:
+    /** While a dialog is open, sounds may go, and others take their numbers. */
+    juce::WeakReference<BaseDocument> findDocument (int type, int part) const;
+    bool isInUse (BaseDocument*) const;
+
     void apply (const juce::File&, const LoadedProgram&);
     void useSample (const juce::File&);
 

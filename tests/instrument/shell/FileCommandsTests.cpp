@@ -176,6 +176,43 @@ TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
     EXPECT_EQ (controller.getCurrentDocument().getNumChildrenOfType (DocumentType::bus), InstrumentDocument::numBuses);
 }
 
+/** The desktop's program answers once the file is there. */
+TEST_F (FileCommandsTest, ADialogIsAboutTheSoundForWhichItWasOpened)
+{
+    const auto program = folder.getChildFile ("zenity"), answer = folder.getChildFile ("answer"), saved = folder.getChildFile ("Second.fennikSound");
+    program.replaceWithText ("#!/bin/sh\nuntil [ -f '" + answer.getFullPathName() + "' ]; do sleep 0.01; done\ncat '" + answer.getFullPathName() + "'\n", false, false, "\n");
+    program.setExecutePermission (true);
+    setenv ("PATH", (folder.getFullPathName() + ":" + juce::String (getenv ("PATH"))).toRawUTF8(), 1);
+
+    const auto press = [this] (int button) { controller.setParameterValue (globalId (button), 1.0f); };
+    press (GlobalParameter::addSound);
+    press (GlobalParameter::addSound);
+
+    const auto select = [this] (int part)
+    {
+        const auto id = getParameterId (DocumentType::instrument, 0, InstrumentParameter::soundSelect);
+        controller.setParameterValue (id, AurikParameterManager::getDescriptor (id).toNormalisedValue ((float) part));
+    };
+
+    for (int part = 0; part < 3; ++part)
+        controller.setParameterString (soundId (part, SoundParameter::name), juce::StringArray ("First", "Second", "Third")[part]);
+
+    files.saveDocument (DocumentType::sound, 1);
+    select (0);
+    press (GlobalParameter::removeSound);
+    answer.replaceWithText (saved.getFullPathName() + "\n");
+    ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return saved.existsAsFile(); }));
+    EXPECT_TRUE (saved.loadFileAsString().contains ("Second"));
+
+    answer.deleteFile();
+    saved.deleteFile();
+    files.saveDocument (DocumentType::sound, 0);
+    press (GlobalParameter::removeSound);
+    answer.replaceWithText (saved.getFullPathName() + "\n");
+    ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return ! messages.isEmpty(); }));
+    EXPECT_FALSE (saved.existsAsFile());
+}
+
 TEST_F (FileCommandsTest, AFullInstrumentTakesNoFurtherLayer)
 {
     const juce::File sound = folder.getChildFile ("Bell.fenniksound"), crowd = folder.getChildFile ("Crowd.fennikinstrument");
