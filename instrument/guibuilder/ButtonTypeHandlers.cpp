@@ -3,6 +3,7 @@
 #include "InstrumentPictures.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/widgets/WidgetProperties.h"
+#include "instrument/widgets/controls/PictureButton.h"
 #include "platform/desktop/DesktopOpener.h"
 
 #include <unistd.h>
@@ -275,7 +276,7 @@ DrawableButtonTypeHandler::DrawableButtonTypeHandler (GUIComponentBuilder& owner
 
 std::unique_ptr<juce::Component> DrawableButtonTypeHandler::createComponent (const DefinitionElement&)
 {
-    return std::make_unique<juce::DrawableButton> (juce::String(), juce::DrawableButton::ImageFitted);
+    return std::make_unique<PictureButton> (juce::String(), juce::DrawableButton::ImageFitted);
 }
 
 void DrawableButtonTypeHandler::updateComponent (juce::Component& component, const DefinitionElement& element)

@@ -4,6 +4,7 @@
 #include "MyLabel.h"
 #include "instrument/widgets/WidgetProperties.h"
 #include "instrument/widgets/controls/LEDComponent.h"
+#include "instrument/widgets/controls/PictureButton.h"
 #include "platform/text/ClearTypeface.h"
 
 #include <cmath>
@@ -409,7 +410,7 @@ juce::Button* InstrumentLookAndFeel::createSliderButton (juce::Slider& slider, b
     image.setPath (triangle);
     image.setFill (slider.findColour (juce::TextButton::textColourOffId));
 
-    auto* button = new juce::DrawableButton ({}, juce::DrawableButton::ImageOnButtonBackground);
+    auto* button = new PictureButton ({}, juce::DrawableButton::ImageOnButtonBackground);
     button->setEdgeIndent (5);
     button->setImages (&image);
     return button;

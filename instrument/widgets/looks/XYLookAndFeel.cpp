@@ -5,6 +5,29 @@
 namespace corvane_utilities
 {
 
+namespace
+{
+
+/** Shows half as much while it is disabled, as toggle buttons do. */
+class StepButton : public juce::TextButton
+{
+public:
+    using TextButton::TextButton;
+
+    void paintButton (juce::Graphics& g, bool isMouseOver, bool isDown) override
+    {
+        if (! isEnabled())
+            g.beginTransparencyLayer (0.5f);
+
+        TextButton::paintButton (g, isMouseOver, isDown);
+
+        if (! isEnabled())
+            g.endTransparencyLayer();
+    }
+};
+
+} // namespace
+
 XYLookAndFeel::XYLookAndFeel (const Palette& palette, int railThickness, int numGridCells)
     : maxRailThickness (railThickness), numCells (numGridCells)
 {
@@ -103,6 +126,11 @@ void XYLookAndFeel::drawComboBox (juce::Graphics& g, int width, int height, bool
 int XYLookAndFeel::getSliderThumbRadius (juce::Slider& slider)
 {
     return (int) std::min (0.4f * (float) std::min (slider.getWidth(), slider.getHeight()), 20.0f);
+}
+
+juce::Button* XYLookAndFeel::createSliderButton (juce::Slider&, bool isIncrement)
+{
+    return new StepButton (isIncrement ? "+" : "-");
 }
 
 XYLookAndFeel::Area XYLookAndFeel::getGroove (const juce::Slider& slider)

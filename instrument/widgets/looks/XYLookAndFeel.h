@@ -19,6 +19,7 @@ public:
                        int buttonHeight, juce::ComboBox&) override;
 
     int getSliderThumbRadius (juce::Slider&) override;
+    juce::Button* createSliderButton (juce::Slider&, bool isIncrement) override;
     juce::Slider::SliderLayout getSliderLayout (juce::Slider&) override;
     void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float sliderPos, float minSliderPos,
                            float maxSliderPos, juce::Slider::SliderStyle, juce::Slider&) override;

@@ -97,6 +97,46 @@ TEST_F (Looks, ARegisteredNameKeepsItsLook)
     EXPECT_EQ (manager->findLookAndFeel ("b"), nullptr);
 }
 
+TEST_F (Looks, ButtonsOfADisabledSliderAreDimmedFromTheStart)
+{
+    corvane_utilities::TarrowLookAndFeel tarrow;
+
+    for (juce::LookAndFeel* look : std::initializer_list<juce::LookAndFeel*> { &aurik, &samplePlayer, &dellow, &tarrow })
+    {
+        const auto getImage = [&] (bool isEnabled, bool isParentEnabled, bool isEnabledLast)
+        {
+            juce::Component parent;
+            juce::Slider slider;
+            parent.setSize (100, 40);
+            parent.setEnabled (isParentEnabled);
+            slider.setEnabled (isEnabled || isEnabledLast);
+            slider.setLookAndFeel (look);
+            slider.setTextBoxStyle (juce::Slider::NoTextBox, true, 0, 0);
+            slider.setSliderStyle (juce::Slider::IncDecButtons);
+            slider.setBounds (parent.getLocalBounds());
+            parent.addAndMakeVisible (slider);
+            slider.setEnabled (isEnabled);
+            return draw (parent);
+        };
+
+        const auto getLight = [] (const juce::Image& image)
+        {
+            double light = 0.0;
+
+            for (int y = 0; y < image.getHeight(); ++y)
+                for (int x = 0; x < image.getWidth(); ++x)
+                    light += image.getPixelAt (x, y).getFloatAlpha() * image.getPixelAt (x, y).getBrightness();
+
+            return light;
+        };
+
+        const auto usual = getLight (getImage (true, true, false)), dimmed = getLight (getImage (false, true, true));
+        EXPECT_LT (dimmed, 0.9 * usual);
+        EXPECT_EQ (getLight (getImage (false, true, false)), dimmed);
+        EXPECT_EQ (getLight (getImage (true, false, false)), dimmed) << "in a disabled box";
+    }
+}
+
 TEST_F (Looks, KnobsAndBarsAreLitBetweenTheirCentreAndTheirValue)
 {
     struct Case
