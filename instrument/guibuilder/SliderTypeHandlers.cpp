@@ -28,13 +28,16 @@ constexpr const char* styles[] { "linearHorizontal", "linearVertical", "linearBa
                                  "threeValueHorizontal", "threeValueVertical" };
 constexpr const char* textBoxPositions[] { "no", "left", "right", "above", "below" };
 
-/** A thumb by the attribute that binds it. */
+bool hasSeveralThumbs (const juce::Slider& slider)    { return slider.isTwoValue() || slider.isThreeValue(); }
+
+/** One of several thumbs, by the attribute that binds it. */
 struct Thumb
 {
     juce::Identifier attribute;
-    double value;
+    double place;
 };
 
+/** From the lowest to the highest. */
 std::vector<Thumb> getThumbs (const juce::Slider& slider)
 {
     using namespace BindingIdentifiers;
@@ -42,22 +45,16 @@ std::vector<Thumb> getThumbs (const juce::Slider& slider)
     if (slider.isTwoValue())
         return { { index, slider.getMinValue() }, { index2, slider.getMaxValue() } };
 
-    if (slider.isThreeValue())
-        return { { index, slider.getValue() }, { index2, slider.getMinValue() }, { index3, slider.getMaxValue() } };
-
-    return { { index, slider.getValue() } };
+    return { { index2, slider.getMinValue() }, { index, slider.getValue() }, { index3, slider.getMaxValue() } };
 }
 
-void setThumb (juce::Slider& slider, const juce::Identifier& attribute, double value)
+/** Moves all at once: a thumb that moves by itself stops at where its neighbour still is. */
+void setThumbs (juce::Slider& slider, const std::vector<double>& places)
 {
-    using namespace BindingIdentifiers;
+    slider.setMinAndMaxValues (places.front(), places.back(), juce::dontSendNotification);
 
-    if (attribute == (slider.isTwoValue() ? index : index2))
-        slider.setMinValue (value, juce::dontSendNotification);
-    else if (attribute == (slider.isTwoValue() ? index2 : index3))
-        slider.setMaxValue (value, juce::dontSendNotification);
-    else
-        slider.setValue (value, juce::dontSendNotification);
+    if (slider.isThreeValue())
+        slider.setValue (places[1], juce::dontSendNotification);
 }
 
 juce::Identifier getDraggedThumb (const juce::Slider& slider)
@@ -121,9 +118,10 @@ void SliderTypeHandler::updateComponent (juce::Component& component, const Defin
         if (element.has (property))
             properties.set (property, element.getNumber (property));
 
+    // Two values don't fit into one box.
+    const auto textBox = find<juce::Slider::TextEntryBoxPosition> (element.getText ("textBox"), textBoxPositions);
     const auto textBoxSize = element.getPoint ("textBoxSize", { 100, 20 });
-    slider.setTextBoxStyle (find<juce::Slider::TextEntryBoxPosition> (element.getText ("textBox"), textBoxPositions),
-                            ! element.isTrue ("textBoxEdit", false), textBoxSize.x, textBoxSize.y);
+    slider.setTextBoxStyle (slider.isTwoValue() ? juce::Slider::NoTextBox : textBox, ! element.isTrue ("textBoxEdit", false), textBoxSize.x, textBoxSize.y);
 
     bindValue (slider, element);
 
@@ -159,6 +157,11 @@ void SliderTypeHandler::bindValue (juce::Slider& slider, const DefinitionElement
 
     const auto steps = element.getInt ("numSteps", getControls().getParameterNumSteps (id));
     slider.setRange (element.getNumber ("minValue", 0.0f), element.getNumber ("maxValue", 1.0f), steps > 0 ? 1.0 / steps : 0.0);
+
+    // Thumbs without a parameter leave the others all of the way.
+    if (hasSeveralThumbs (slider))
+        slider.setMinAndMaxValues (slider.getMinimum(), slider.getMaximum(), juce::dontSendNotification);
+
     slider.setDoubleClickReturnValue (element.isTrue ("resetOnDoubleClick", true), getControls().getParameterDefaultValue (id), juce::ModifierKeys());
     slider.addListener (this);
 }
@@ -170,9 +173,35 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
     if (auto* ownSlider = dynamic_cast<PSlider*> (&slider))
         ownSlider->followParameter();
 
-    for (auto& thumb : getThumbs (slider))
-        if (getParameter (slider, thumb.attribute) == id)
-            return setThumb (slider, thumb.attribute, value);
+    if (hasSeveralThumbs (slider))
+        setThumbs (slider, findPlaces (slider, slider.getThumbBeingDragged() >= 0));
+    else if (getParameter (slider, BindingIdentifiers::index) == id)
+        slider.setValue (value, juce::dontSendNotification);
+}
+
+std::vector<double> SliderTypeHandler::findPlaces (const juce::Slider& slider, bool isDragged) const
+{
+    const auto thumbs = getThumbs (slider);
+    const auto moved = getMovedThumb (slider);
+    const juce::NormalisableRange<double> steps (slider.getMinimum(), slider.getMaximum(), slider.getInterval());
+    std::vector<double> places;
+    size_t leader = slider.isThreeValue() ? 1 : 0; // the thumb of "index"
+
+    for (auto& thumb : thumbs)
+    {
+        const auto id = getParameter (slider, thumb.attribute);
+        const auto isInHand = isDragged && thumb.attribute == moved;
+
+        if (thumb.attribute == moved && id != noParameter)
+            leader = places.size();
+
+        places.push_back (id == noParameter || isInHand ? thumb.place : steps.snapToLegalValue (getControls().getParameterValue (id)));
+    }
+
+    for (size_t i = 0; i < places.size(); ++i)
+        places[i] = i < leader ? std::min (places[i], places[leader]) : std::max (places[i], places[leader]);
+
+    return places;
 }
 
 void SliderTypeHandler::sliderDragStarted (juce::Slider* slider)
@@ -190,19 +219,20 @@ void SliderTypeHandler::sliderValueChanged (juce::Slider* slider)
     if (! takesMouse (*slider))
         return;
 
+    if (! hasSeveralThumbs (*slider))
+        return getControls().setParameterValue (getParameter (*slider, BindingIdentifiers::index), (float) slider->getValue());
+
+    // A thumb takes others along that it runs into, or all of them with Shift.
     const auto thumbs = getThumbs (*slider);
-    const auto moved = std::find_if (thumbs.begin(), thumbs.end(), [attribute = getMovedThumb (*slider)] (auto& thumb) { return thumb.attribute == attribute; });
+    const auto places = findPlaces (*slider, false);
 
-    if (moved == thumbs.end())
-        return;
-
-    for (auto& thumb : thumbs)
+    for (size_t i = 0; i < thumbs.size(); ++i)
     {
-        const auto id = getParameter (*slider, thumb.attribute);
-        const auto isPushed = thumb.value == moved->value; // by the moved one, which has run into it
+        const auto id = getParameter (*slider, thumbs[i].attribute);
+        const auto value = (float) thumbs[i].place;
 
-        if (id != noParameter && isPushed && (thumbs.size() == 1 || (float) thumb.value != getControls().getParameterValue (id)))
-            getControls().setParameterValue (id, (float) thumb.value);
+        if (id != noParameter && value != (float) places[i] && value != getControls().getParameterValue (id))
+            getControls().setParameterValue (id, value);
     }
 }
 
@@ -212,7 +242,7 @@ void SliderTypeHandler::sliderDragEnded (juce::Slider* slider)
         return;
 
     // Sliders with several thumbs tell their last value later, when the gesture is over.
-    if (slider->isTwoValue() || slider->isThreeValue())
+    if (hasSeveralThumbs (*slider))
         sliderValueChanged (slider);
 
     getControls().endParameterGesture (getParameter (*slider, getMovedThumb (*slider)));

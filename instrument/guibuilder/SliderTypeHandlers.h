@@ -18,6 +18,11 @@ public:
 private:
     void bindValue (juce::Slider&, const DefinitionElement&);
 
+    /** Where several thumbs belong, from the lowest to the highest: at the values of their parameters. Those can pass each other, but
+        thumbs can't: the one that was dragged last then holds the others up. While it is dragged, it is where the user has it.
+    */
+    std::vector<double> findPlaces (const juce::Slider&, bool isDragged) const;
+
     void sliderValueChanged (juce::Slider*) override;
     void sliderDragStarted (juce::Slider*) override;
     void sliderDragEnded (juce::Slider*) override;

@@ -19,7 +19,9 @@ LabelSlider::LabelSlider (const WidgetHost& widgetHost, GlobalParameterId id) : 
     }
 
     valueLabel.setAlpha (0.0f);
-    getValueObject().addListener (this);
+
+    for (auto* value : { &getValueObject(), &getMinValueObject(), &getMaxValueObject() })
+        value->addListener (this);
 }
 
 void LabelSlider::setName (const juce::String& name)
@@ -36,7 +38,7 @@ void LabelSlider::setLabelFont (const juce::Font& font)
 
 void LabelSlider::mouseEnter (const juce::MouseEvent& event)
 {
-    valueLabel.setText (getTextFromValue (getValue()), juce::dontSendNotification);
+    valueLabel.setText (getValueText (*this), juce::dontSendNotification);
     showValue (true);
     PSlider::mouseEnter (event);
 }
@@ -83,7 +85,7 @@ void LabelSlider::colourChanged()
 void LabelSlider::valueChanged (juce::Value&)
 {
     if (showsValue)
-        valueLabel.setText (getTextFromValue (getValue()), juce::dontSendNotification);
+        valueLabel.setText (getValueText (*this), juce::dontSendNotification);
 }
 
 } // namespace fennik

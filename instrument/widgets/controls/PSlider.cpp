@@ -179,7 +179,7 @@ bool PSlider::isSpring() const
 
 bool PSlider::takesTypedValues()
 {
-    return isEnabled() && ! isSpring() && getParentComponent() != nullptr && getTextFromValue (getValue()).isNotEmpty();
+    return isEnabled() && ! isSpring() && ! isTwoValue() && getParentComponent() != nullptr && getTextFromValue (getValue()).isNotEmpty();
 }
 
 /** Goes round within what is in sight. */
@@ -299,7 +299,7 @@ bool PSlider::keyPressed (const juce::KeyPress& key)
     const auto isUp = key.isKeyCode (juce::KeyPress::upKey) || key.isKeyCode (juce::KeyPress::rightKey);
     const auto isDown = key.isKeyCode (juce::KeyPress::downKey) || key.isKeyCode (juce::KeyPress::leftKey);
 
-    if (! isEnabled() || isSpring() || isUp == isDown)
+    if (! isEnabled() || isSpring() || isTwoValue() || isUp == isDown)
         return false;
 
     const auto isFine = key.getModifiers().isCtrlDown() || key.getModifiers().isShiftDown();
@@ -332,6 +332,12 @@ juce::String PSlider::getTextFromValue (double value)
 double PSlider::getValueFromText (const juce::String& text)
 {
     return parameterId == noParameter ? getValue() : host.getParameterValueFromText (parameterId, text);
+}
+
+juce::String getValueText (juce::Slider& slider)
+{
+    const auto getText = [&] (double value) { return slider.getTextFromValue (value).trimEnd(); };
+    return slider.isTwoValue() ? getText (slider.getMinValue()) + " - " + getText (slider.getMaxValue()) : getText (slider.getValue());
 }
 
 } // namespace fennik

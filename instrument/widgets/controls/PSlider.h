@@ -58,4 +58,7 @@ private:
     std::unique_ptr<Field> field; ///< made when it is first needed
 };
 
+/** What a slider stands at; with two thumbs, from where to where. */
+juce::String getValueText (juce::Slider&);
+
 } // namespace fennik

@@ -4,6 +4,7 @@
 #include "MyLabel.h"
 #include "instrument/widgets/WidgetProperties.h"
 #include "instrument/widgets/controls/LEDComponent.h"
+#include "instrument/widgets/controls/PSlider.h"
 #include "instrument/widgets/controls/PictureButton.h"
 #include "platform/text/ClearTypeface.h"
 
@@ -385,7 +386,7 @@ void InstrumentLookAndFeel::drawLinearSlider (juce::Graphics& g, int x, int y, i
     {
         g.setColour (slider.findColour (juce::Label::textColourId));
         g.setFont (getFont (slider, juce::Font (std::max (textHeight, std::min (0.25f * area.getHeight(), area.getWidth())))));
-        g.drawFittedText (slider.getTextFromValue (slider.getValue()).trimEnd(),
+        g.drawFittedText (getValueText (slider),
                           area.withTrimmedTop (0.375f * area.getHeight())
                               .withHeight (0.25f * area.getHeight())
                               .getSmallestIntegerContainer(),

@@ -24,7 +24,11 @@ public:
     float getParameterDefaultValue (int id) const override    { return row (id).getNormalisedDefault(); }
     juce::String getParameterUnit (int id) const override    { return row (id).unit; }
     juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (row (id), value); }
-    float getParameterValueFromText (int id, const juce::String& text) const override    { return AurikParameterManager::getValueFromText (row (id), text.toStdString()); }
+    float getParameterValueFromText (int id, const juce::String& text) const override
+    {
+        return AurikParameterManager::canRead (row (id), text.toStdString()) ? AurikParameterManager::getValueFromText (row (id), text.toStdString()) : getParameterValue (id);
+    }
+
     float getPlainParameterValue (int id) const override    { return normalisedToPlain (id, getParameterValue (id)); }
     float normalisedToPlain (int id, float value) const override    { return row (id).toPlainValue (value); }
     float plainToNormalised (int id, float value) const override    { return row (id).toNormalisedValue (value); }
@@ -60,6 +64,9 @@ public:
     void loadProgram (const juce::File&) override {}
     void presetTagsChanged (const juce::File&) override {}
 
+    /** As the engine does. */
+    void writeValue (GlobalParameterId id, float value)    { values[id] = value; }
+
     juce::String takeLog()    { return std::exchange (log, {}); }
 
     bool hasSteps = true;
@@ -94,7 +101,8 @@ protected:
     void set (const char* parameter, float plain)
     {
         const auto id = AurikParameterManager::findParameterIdByName (parameter);
-        builder.parameterChanged (id, controls.plainToNormalised (id, plain));
+        controls.writeValue (id, controls.plainToNormalised (id, plain));
+        builder.parameterChanged (id, controls.getParameterValue (id));
     }
 
     const juce::ScopedJuceInitialiser_GUI juceIsRunning;
@@ -216,6 +224,7 @@ TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
            "<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>"
            "<parameterslider id='free' index='No Such Parameter'/>");
 
+
     auto& knob = find<juce::Slider> ("knob");
     const auto id = AurikParameterManager::findParameterIdByName ("Sound Filter 1 Cutoff");
     builder.parameterChanged (id, 0.25f);
@@ -276,16 +285,66 @@ TEST_F (Window, RowsComeWithWhatTheyShowAndIntoSight)
     EXPECT_EQ (controls.getParameterValue (getParameterId (DocumentType::sound, 10, SoundParameter::pan)), 0.25f);
 }
 
+TEST_F (Window, ThumbsStandWhereTheirValuesAreInWhateverOrderTheseCome)
+{
+    const char* parameters[] { "Sound Filter 1 Resonance", "Sound Filter 2 Resonance", "Sound Pan" };
+    const auto getId = [&] (int i) { return AurikParameterManager::findParameterIdByName (parameters[i]); };
+    const auto getPlaces = [] (const juce::Slider& s)
+    {
+        return s.isTwoValue() ? std::vector<double> { s.getMinValue(), s.getMaxValue() } : std::vector<double> { s.getMinValue(), s.getValue(), s.getMaxValue() };
+    };
+
+    const auto change = [&] (int i, float value)
+    {
+        controls.writeValue (getId (i), value);
+        builder.parameterChanged (getId (i), value);
+    };
+
+    const auto expectPlaces = [&] (const std::vector<double>& two, const std::vector<double>& three, const juce::String& when)
+    {
+        for (auto* id : { "two", "own two" })
+            EXPECT_EQ (getPlaces (find<juce::Slider> (id)), two) << id << " " << when;
+
+        EXPECT_EQ (getPlaces (find<juce::Slider> ("three")), three) << when;
+    };
+
+    for (int i = 0; i < 3; ++i)
+        controls.writeValue (getId (i), 0.25f * (float) (i + 1));
+
+    const juce::String names = " index='Sound Filter 1 Resonance' index2='Sound Filter 2 Resonance' ";
+    build ("<slider id='two' style='twoValueHorizontal'" + names + "/><parameterslider id='own two' style='twoValueVertical'" + names
+           + "/><slider id='three' style='threeValueHorizontal' index='Sound Filter 2 Resonance' index2='Sound Filter 1 Resonance' index3='Sound Pan'/>"
+             "<slider id='half' style='twoValueHorizontal' index='Sound Filter 1 Resonance'/>");
+    expectPlaces ({ 0.25, 0.5 }, { 0.25, 0.5, 0.75 }, "when it opens");
+
+    for (auto order : { std::array { 0, 1, 2 }, { 0, 2, 1 }, { 1, 0, 2 }, { 1, 2, 0 }, { 2, 0, 1 }, { 2, 1, 0 } })
+        for (auto lowest : { 0.75f, 0.0f }) // beyond where any of them was
+        {
+            for (auto i : order)
+                change (i, lowest + 0.125f * (float) i);
+
+            expectPlaces ({ lowest, lowest + 0.125 }, { lowest, lowest + 0.125, lowest + 0.25 }, juce::String (order[0]) + juce::String (order[1]));
+        }
+
+    // Values that have passed each other can't be shown, but neither are they lost.
+    change (0, 0.5f);
+    expectPlaces ({ 0.5, 0.5 }, { 0.125, 0.125, 0.25 }, "when they have passed");
+    change (1, 0.75f);
+    expectPlaces ({ 0.5, 0.75 }, { 0.5, 0.75, 0.75 }, "when there is room again");
+    EXPECT_EQ (getPlaces (find<juce::Slider> ("half")), (std::vector<double> { 0.5, 1.0 }));
+    EXPECT_EQ (controls.takeLog(), "");
+}
+
 TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
 {
     build ("<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>");
     set ("Sound High Key", 100);
     auto& range = find<juce::Slider> ("range");
 
-    const auto at = [&] (float x)
+    const auto at = [&] (float x, int keys = 0)
     {
         const auto now = juce::Time::getCurrentTime();
-        return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(), { x, 10.0f }, juce::ModifierKeys::leftButtonModifier, 1.0f, 0.0f, 0.0f,
+        return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(), { x, 10.0f }, juce::ModifierKeys::leftButtonModifier | keys, 1.0f, 0.0f, 0.0f,
                                  0.0f, 0.0f, &range, &range, now, { x, 10.0f }, now, 1, true);
     };
 
@@ -300,12 +359,39 @@ TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
         EXPECT_TRUE (log.endsWith ("end " + juce::String (parameter) + "\n")) << log;
     }
 
-    // One that runs into the other pushes it along.
-    const auto thumb = range.getPositionOfValue (range.getMinValue());
-    range.mouseDown (at (thumb));
-    range.mouseDrag (at (195.0f));
-    range.mouseUp (at (195.0f));
-    EXPECT_TRUE (controls.takeLog().contains ("Sound High Key = "));
+    const auto getKeys = [&]
+    {
+        const auto get = [&] (const char* name) { return juce::roundToInt (controls.getPlainParameterValue (AurikParameterManager::findParameterIdByName (name))); };
+        return std::pair (get ("Sound Low Key"), get ("Sound High Key"));
+    };
+
+    const auto dragTo = [&] (double from, float to, int keys = 0)
+    {
+        range.mouseDown (at (range.getPositionOfValue (from), keys));
+        range.mouseDrag (at (to, keys));
+    };
+
+    // With Shift, both move.
+    set ("Sound Low Key", 40);
+    set ("Sound High Key", 60);
+    dragTo (range.getMinValue(), range.getPositionOfValue (50.0 / 127.0), juce::ModifierKeys::shiftModifier);
+    range.mouseUp (at (0.0f));
+    EXPECT_EQ (getKeys(), std::pair (50, 70));
+
+    // The host moves its own, and the user keeps what is in his hand.
+    dragTo (range.getMinValue(), range.getPositionOfValue (20.0 / 127.0));
+    set ("Sound High Key", 80);
+    range.mouseUp (at (0.0f));
+    EXPECT_EQ (getKeys(), std::pair (20, 80));
+
+    // One that runs into the other pushes it along, from either side.
+    dragTo (range.getMinValue(), range.getPositionOfValue (100.0 / 127.0));
+    range.mouseUp (at (0.0f));
+    EXPECT_EQ (getKeys(), std::pair (100, 100));
+    set ("Sound Low Key", 30);
+    dragTo (range.getMaxValue(), range.getPositionOfValue (10.0 / 127.0));
+    range.mouseUp (at (0.0f));
+    EXPECT_EQ (getKeys(), std::pair (10, 10));
 }
 
 TEST_F (Window, ButtonsSwitchAndChoose)
