@@ -30,6 +30,10 @@ void VUMeterTypeHandler::updateComponent (juce::Component& component, const Defi
     ParameterSliderTypeHandler::updateComponent (component, element);
 
     auto& meter = static_cast<VUMeter&> (component);
+
+    if (! element.has ("style"))
+        meter.setSliderStyle (juce::Slider::LinearBar);
+
     meter.setGradient (readGradient (element));
     meter.getProperties().set (WidgetProperties::leak, element.getNumber ("leak"));
     meter.setInterceptsMouseClicks (element.isTrue ("allowClicks", false), false);

@@ -222,8 +222,9 @@ TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
     build ("<parameterslider id='knob' style='rotary' index='Sound Filter 1 Cutoff' bounds='0,0,74,74'/>"
            "<parameterslider id='third' index='Sound Filter 1 Cutoff' part='3'/>"
            "<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>"
-           "<parameterslider id='free' index='No Such Parameter'/>");
+           "<parameterslider id='free' index='No Such Parameter'/><vumeter id='meter' index='Sound Filter 1 Cutoff'/>");
 
+    EXPECT_TRUE (find<juce::Slider> ("meter").isBar()) << "others don't show a level";
 
     auto& knob = find<juce::Slider> ("knob");
     const auto id = AurikParameterManager::findParameterIdByName ("Sound Filter 1 Cutoff");
