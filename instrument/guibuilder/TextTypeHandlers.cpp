@@ -1,14 +1,45 @@
 #include "TextTypeHandlers.h"
 
+#include "GUIComponentBuilder.h"
+#include "instrument/model/AurikParameterManager.h"
+
 namespace fennik
 {
 
 static const juce::Font usualFont { 13.0f };
 
-/** A parameter that holds a text has a value beside it, which tells the others that the text has changed. */
-static float getNumber (const juce::String& text)    { return juce::jlimit (0.0f, 1.0f, text.getFloatValue()); }
+/** What was there before the user typed. */
+static const juce::Identifier shownText { "shownText" };
 
-LabelTypeHandler::LabelTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
+/** False for a number, whose value the user types as it is written. */
+static bool holdsText (GlobalParameterId id)    { return AurikParameterManager::getDescriptor (id).isString(); }
+
+juce::String TypedTextHandler::getText (GlobalParameterId id, float value, bool isEditable) const
+{
+    return isEditable && holdsText (id) ? getControls().getParameterString (id) : getControls().getParameterDisplayText (id, value);
+}
+
+void TypedTextHandler::sendTyped (GlobalParameterId id, const juce::String& text)
+{
+    // A parameter that holds a text has a value beside it, which tells the others that the text has changed.
+    if (holdsText (id))
+        return sendText (id, text, juce::jlimit (0.0f, 1.0f, text.getFloatValue()));
+
+    if (id == noParameter)
+        return;
+
+    if (const auto value = juce::jlimit (0.0f, 1.0f, getControls().getParameterValueFromText (id, text)); value != getControls().getParameterValue (id))
+        sendValue (id, value);
+}
+
+void TypedTextHandler::showNewest (juce::Component& component)
+{
+    if (const auto id = getParameter (component, BindingIdentifiers::index); id != noParameter)
+        setComponentValue (component, id, getControls().getParameterValue (id));
+}
+
+//==============================================================================
+LabelTypeHandler::LabelTypeHandler (GUIComponentBuilder& owner) : TypedTextHandler (owner)
 {
     addColour (juce::Label::backgroundColourId, "backgroundColour");
     addColour (juce::Label::textColourId, "textColour");
@@ -39,22 +70,34 @@ void LabelTypeHandler::updateComponent (juce::Component& component, const Defini
 void LabelTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId id, float value)
 {
     auto& label = static_cast<juce::Label&> (component);
-    const auto isEditable = label.isEditableOnSingleClick() || label.isEditableOnDoubleClick();
-    label.setText (isEditable ? getControls().getParameterString (id) : getControls().getParameterDisplayText (id, value), juce::dontSendNotification);
+
+    // A new text ends the typing, as it should when another instrument comes.
+    if (! label.isBeingEdited() || builder.isRefreshing())
+        label.setText (getText (id, value, label.isEditableOnSingleClick() || label.isEditableOnDoubleClick()), juce::dontSendNotification);
+}
+
+void LabelTypeHandler::editorShown (juce::Label* label, juce::TextEditor&)    { label->getProperties().set (shownText, label->getText()); }
+
+/** The parameter may have moved on meanwhile. Only what was typed is to move it back. */
+void LabelTypeHandler::editorHidden (juce::Label* label, juce::TextEditor& editor)
+{
+    if (editor.getText() != label->getProperties()[shownText].toString())
+        return;
+
+    showNewest (*label);
+    editor.setText (label->getText(), false);
 }
 
 void LabelTypeHandler::labelTextChanged (juce::Label* label)
 {
-    sendText (getParameter (*label, BindingIdentifiers::index), label->getText(), getNumber (label->getText()));
+    sendTyped (getParameter (*label, BindingIdentifiers::index), label->getText());
+    showNewest (*label);
 }
 
 void LabelTypeHandler::finishTyping (juce::Component& component)    { static_cast<juce::Label&> (component).hideEditor (false); }
 
 //==============================================================================
-/** The text that a text editor had before the user typed. */
-static const juce::Identifier shownText { "shownText" };
-
-TextEditorTypeHandler::TextEditorTypeHandler (GUIComponentBuilder& owner) : ComponentTypeHandler (owner)
+TextEditorTypeHandler::TextEditorTypeHandler (GUIComponentBuilder& owner) : TypedTextHandler (owner)
 {
     addColour (juce::TextEditor::backgroundColourId, "backgroundColour");
     addColour (juce::TextEditor::textColourId, "textColour");
@@ -95,7 +138,12 @@ void TextEditorTypeHandler::updateComponent (juce::Component& component, const D
 void TextEditorTypeHandler::setComponentValue (juce::Component& component, GlobalParameterId id, float value)
 {
     auto& editor = static_cast<juce::TextEditor&> (component);
-    const auto text = editor.isReadOnly() ? getControls().getParameterDisplayText (id, value) : getControls().getParameterString (id);
+
+    // As with labels
+    if (! editor.isReadOnly() && editor.hasKeyboardFocus (true) && editor.getText() != editor.getProperties()[shownText].toString() && ! builder.isRefreshing())
+        return;
+
+    const auto text = getText (id, value, ! editor.isReadOnly());
 
     if (text != editor.getText())
         editor.setText (text, false);
@@ -108,13 +156,17 @@ void TextEditorTypeHandler::textEditorFocusLost (juce::TextEditor& editor)    { 
 void TextEditorTypeHandler::finishTyping (juce::Component& component)
 {
     auto& editor = static_cast<juce::TextEditor&> (component);
-    const auto text = editor.getText();
 
-    if (editor.isReadOnly() || text == editor.getProperties()[shownText].toString())
+    if (editor.isReadOnly())
         return;
 
-    editor.getProperties().set (shownText, text);
-    sendText (getParameter (editor, BindingIdentifiers::index), text, getNumber (text));
+    if (const auto text = editor.getText(); text != editor.getProperties()[shownText].toString())
+    {
+        editor.getProperties().set (shownText, text);
+        sendTyped (getParameter (editor, BindingIdentifiers::index), text);
+    }
+
+    showNewest (editor);
 }
 
 } // namespace fennik

@@ -5,8 +5,22 @@
 namespace fennik
 {
 
+/** What labels and text editors share: the user types a text, or a value as it is written. */
+class TypedTextHandler : public ComponentTypeHandler
+{
+protected:
+    using ComponentTypeHandler::ComponentTypeHandler;
+
+    juce::String getText (GlobalParameterId, float value, bool isEditable) const;
+
+    /** What can't be read as a value changes nothing. */
+    void sendTyped (GlobalParameterId, const juce::String&);
+
+    void showNewest (juce::Component&);
+};
+
 /** Shows the text of a parameter, and lets the user type another where "edit" says so. */
-class LabelTypeHandler : public ComponentTypeHandler, private juce::Label::Listener
+class LabelTypeHandler : public TypedTextHandler, private juce::Label::Listener
 {
 public:
     explicit LabelTypeHandler (GUIComponentBuilder&);
@@ -18,10 +32,12 @@ public:
 
 private:
     void labelTextChanged (juce::Label*) override;
+    void editorShown (juce::Label*, juce::TextEditor&) override;
+    void editorHidden (juce::Label*, juce::TextEditor&) override;
 };
 
 /** Longer texts. What was typed counts once the editor loses the keyboard or the window closes. */
-class TextEditorTypeHandler : public ComponentTypeHandler, private juce::TextEditor::Listener
+class TextEditorTypeHandler : public TypedTextHandler, private juce::TextEditor::Listener
 {
 public:
     explicit TextEditorTypeHandler (GUIComponentBuilder&);

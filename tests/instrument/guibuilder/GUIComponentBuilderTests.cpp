@@ -496,6 +496,44 @@ TEST_F (Window, TypedTextsReachTheInstrument)
     EXPECT_EQ (controls.takeLog(), "");
 }
 
+TEST_F (Window, ATypedNumberIsAValueAndFollowsIt)
+{
+    build ("<label id='short' index='Sound Filter 1 Cutoff' edit='single'/><texteditor id='long' index='Sound Filter 1 Cutoff' editable='true'/>");
+    auto& label = find<juce::Label> ("short");
+    const auto cutoff = AurikParameterManager::findParameterIdByName ("Sound Filter 1 Cutoff");
+    const auto moveTo = [&] (const char* hertz) { set ("Sound Filter 1 Cutoff", controls.normalisedToPlain (cutoff, controls.getParameterValueFromText (cutoff, hertz))); };
+
+    struct Case
+    {
+        const char* typed; ///< null when the user only looks
+        int key;
+        const char* moved; ///< by the host meanwhile
+        float expected;
+    };
+
+    for (auto& c : { Case { "440", juce::KeyPress::returnKey, "1000", 440.0f }, Case { "soon", juce::KeyPress::returnKey, "1000", 1000.0f },
+                     Case { "440", juce::KeyPress::escapeKey, "1000", 1000.0f }, Case { "440", juce::KeyPress::returnKey, "2000", 440.0f },
+                     Case { "440", juce::KeyPress::escapeKey, "2000", 2000.0f }, Case { nullptr, juce::KeyPress::returnKey, "2000", 2000.0f } })
+    {
+        moveTo ("1000");
+        label.showEditor();
+
+        if (c.typed != nullptr)
+            label.getCurrentTextEditor()->setText (c.typed, false);
+
+        moveTo (c.moved);
+        ASSERT_TRUE (label.isBeingEdited()) << "the host has closed it";
+        label.getCurrentTextEditor()->keyPressed (juce::KeyPress (c.key));
+        EXPECT_TRUE (runMessageLoopUntil (2000, [&] { return ! label.isBeingEdited(); }));
+
+        const auto text = controls.getParameterText (cutoff, controls.getParameterValue (cutoff));
+        EXPECT_NEAR (text.getFloatValue(), c.expected, 2.0f) << (c.typed != nullptr ? c.typed : "nothing") << " " << c.moved;
+        EXPECT_EQ (label.getText(), text);
+    }
+
+    EXPECT_EQ (find<juce::TextEditor> ("long").getText(), label.getText());
+}
+
 TEST_F (Window, WhatIsBeingTypedWhenItClosesCounts)
 {
     build ("<texteditor id='comment' index='Instrument Comment' editable='true'/><texteditor id='author' index='Instrument Author' editable='true'/>"
