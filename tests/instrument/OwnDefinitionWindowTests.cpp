@@ -18,6 +18,8 @@ constexpr auto elements = R"(
     <parameterslider index='@2' style='rotary' startAngle='180' endAngle='360' textBox='right' textBoxSize='50,18' textBoxEdit='true'/>
     <parameterslider index='@2' style='incDecButtons' textBox='left' textBoxSize='50,18' numSteps='10'/>
     <slider index='@3' style='incDecButtons' enabled='false'/>
+    <slider index='@1' index2='@2' style='twoValueHorizontal'/>
+    <slider index='@2' index2='@1' index3='@3' style='threeValueVertical' thumbColour='red'/>
     <labelslider index='@3' name='Label' style='rotary' font='large'/>
     <wheel index='@1' style='linearVertical' tickSpacing='0.1'/>
     <imageslider index='@2' normalImage='film'/>
