@@ -34,6 +34,7 @@ public:
     /** The next call starts at its target. */
     void noteOn (std::int64_t, int, int, int, int, float, float) override { snapToTarget(); }
     virtual void snapToTarget() { snapRequested = true; }
+    void reset() override { snapToTarget(); }
 
     /** Plans the 10 ms from the current gain to the target. New levels do it on their own. */
     virtual void startRamp();

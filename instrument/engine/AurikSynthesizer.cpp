@@ -28,6 +28,8 @@ constexpr int samplesBetweenMovements = 64;
 /** The output goes on for so long after the last sound, until nothing is left of it. */
 constexpr double secondsToSilence = 1.0;
 
+constexpr float inaudible = 1e-5f; ///< 100 dB below full scale
+
 /** Displays are drawn anew about so often. */
 constexpr double secondsBetweenReports = 0.02, secondsBetweenLoadReports = 0.5;
 
@@ -80,6 +82,7 @@ void AurikSynthesizer::reset()
 {
     Synthesizer::reset();
     forgetHeldNotes();
+    output.isInaudible = true;
     output.dcFilter.reset();
     output.meters = {};
 }
@@ -198,10 +201,19 @@ float AurikSynthesizer::getSeconds (const TempoDivision& division) const noexcep
 
 void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, bool isSilent)
 {
+    if (numSamples == 0) // in hosts that send events and parameters by themselves
+        return;
+
     output.silentSamples = isSilent ? output.silentSamples + numSamples : 0;
 
     if (output.silentSamples > (std::size_t) (secondsToSilence * sampleRate))
         return output.dcFilter.reset();
+
+    const auto peak = juce::AudioBuffer<float> (out, 2, (int) numSamples).getMagnitude (0, (int) numSamples);
+
+    // Where nothing has been heard, nobody hears the gain jump: a sound after a rest begins at the volume that is set by then.
+    if (std::exchange (output.isInaudible, peak < inaudible))
+        output.gain.reset();
 
     output.gain.process (out, out, numSamples);
     output.dcFilter.process (out, out, numSamples);

@@ -104,6 +104,7 @@ private:
         StereoAudioObject gain, dcFilter;
         std::array<PeakMeter, 2> meters;
         std::size_t silentSamples = 0;
+        bool isInaudible = true; ///< in the last block
     };
 
     ParameterLocation findTarget (GlobalParameterId) const noexcept;

@@ -171,6 +171,41 @@ TEST_F (AurikSynthesizerTest, AppliesTheInstrumentsOwnValuesFromTheStart)
     EXPECT_NEAR (render (20) / quiet, 10.0f, 0.1f) << "half of a level control is a tenth of the gain";
 }
 
+TEST_F (AurikSynthesizerTest, BeginsAfterARestAtTheVolumeOfThatMoment)
+{
+    auto& sound = *document.findChild (DocumentType::sound, 0);
+    sound.setPlainValue (SoundParameter::effectMix, 1.0f);
+    sound.setPlainValue (SoundParameter::fxActive (0), 1.0f);
+    sound.setPlainValue (SoundParameter::fxType (0), EffectKind::plateReverb);
+
+    for (const int setting : { SoundReverbParameter::mix, SoundReverbParameter::size, SoundReverbParameter::highCut })
+        sound.setPlainValue (SoundParameter::fx (0, setting), 0.8f);
+
+    load();
+    const auto setVolume = [this] (float level) { synthesizer.setGlobalParameter (instrumentId (SoundParameter::volume), level); };
+    const auto playNote = [&]
+    {
+        setVolume (1.0f);
+        send (0x90, 60, 127);
+        render (50);
+        send (0x80, 60, 0);
+        return render (5);
+    };
+
+    const auto tail = playNote();
+    setVolume (0.0f);
+    EXPECT_GT (render(), 0.3f * tail) << "a volume that jumps clicks in a reverb that is still heard";
+
+    for (const float rest : { 1.0f, 60.0f })
+    {
+        playNote();
+        render ((int) (rest * sampleRate) / blockSize);
+        setVolume (0.0f);
+        send (0x90, 60, 127);
+        EXPECT_LT (render(), 1e-5f) << "after " << rest << " seconds";
+    }
+}
+
 TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
 {
     addSounds (1);
