@@ -27,7 +27,7 @@ float StereoAmp::convertFrom0to1 (std::size_t index, float normalised) const
     switch (index)
     {
         case level: return levelToGain (normalised);
-        case pan: return std::clamp (normalised, 0.1f, 1.0f);
+        case pan: return std::clamp (normalised, 0.0f, 1.0f);
         default: return normalised;
     }
 }

@@ -14,7 +14,7 @@ public:
     {
         level,
         factor,
-        pan, ///< from 0, left only, to 1, right only; normalised values below 0.1 count as 0.1
+        pan, ///< from 0, left only, to 1, right only
         leftTarget,
         rightTarget,
         leftCurrent,

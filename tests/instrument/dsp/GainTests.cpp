@@ -128,8 +128,9 @@ TEST (StereoAmp, PlacesTheProductOfItsInputs)
         EXPECT_EQ (signal, std::vector<float> ({ 0.5f * c.right, -0.5f * c.right, 0.0f })) << c.pan;
     }
 
-    for (float pan : { 0.0f, 0.05f, 0.5f, 2.0f })
-        EXPECT_EQ (StereoAmp().convertFrom0to1 (StereoAmp::pan, pan), pan == 0.5f ? 0.5f : pan > 1.0f ? 1.0f : 0.1f);
+    // Modulation may ask for places beyond both sides.
+    for (auto [pan, place] : { std::pair (-1.0f, 0.0f), { 0.05f, 0.05f }, { 2.0f, 1.0f } })
+        EXPECT_EQ (StereoAmp().convertFrom0to1 (StereoAmp::pan, pan), place);
 }
 
 TEST (StereoAmp, ReachesANewLevelIn10Ms)
