@@ -72,7 +72,11 @@ void VoiceCircuit::Side::start()
         filter.start();
 
     drive.start();
+    startEqualiser();
+}
 
+void VoiceCircuit::Side::startEqualiser()
+{
     for (auto& band : equaliser)
         startDevice (band);
 }
@@ -339,7 +343,7 @@ void VoiceCircuit::moveOther (int parameter, float value)
 
         case Parameter::fmAlgorithm:        fmAlgorithm = isWithinList (value) ? (int) value : 0; break;
         case Parameter::ringMod:            ringMix.setParameterFrom0to1 (Gain::level, value); break;
-        case Parameter::eqActive:           isEqualiserOn = value > 0.0f; break;
+        case Parameter::eqActive:           switchEqualiser (value > 0.0f); break;
 
         case Parameter::driveActive:
         case Parameter::driveTone:          switchDrive(); break;
@@ -375,6 +379,15 @@ void VoiceCircuit::switchDrive()
         forEachSide ([] (Side& side) { side.drive.start(); });
 
     moveFilter (toneFilter, Parameter::filter1Active, isOn && tone < 1.0f ? 1.0f : 0.0f);
+}
+
+/** After a rest its bands begin with their settings, and don't glide there from those of long ago. */
+void VoiceCircuit::switchEqualiser (bool shouldBeOn)
+{
+    if (shouldBeOn && ! isEqualiserOn && ! equaliserInsert.wasOn)
+        forEachSide ([] (Side& side) { side.startEqualiser(); });
+
+    isEqualiserOn = shouldBeOn;
 }
 
 //==============================================================================

@@ -69,6 +69,7 @@ private:
     {
         explicit Side (float sampleRate);
         void start();
+        void startEqualiser();
 
         alignas (16) Step signal;
         Step dry; ///< what goes into a device that is on its way in or out
@@ -110,6 +111,7 @@ private:
     void moveOther (int parameter, float value);
     void setDriveType (VoiceDrive::Type);
     void switchDrive();
+    void switchEqualiser (bool shouldBeOn);
 
     void followModulation();
     void updatePitches();

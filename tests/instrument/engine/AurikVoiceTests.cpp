@@ -164,6 +164,24 @@ TEST_F (AurikVoiceTest, SwitchesItsDevicesWithoutAStep)
     }
 }
 
+TEST_F (AurikVoiceTest, HasItsEqualiserFollowWhatWasSetWhileThatWasOff)
+{
+    load();
+    send (0x90, 45, 127);
+    set (eqLowFrequency, 0.9f);
+    set (eqLowGain, 1.0f);
+    set (eqActive, 1.0f);
+    render (10);
+    set (eqActive, 0.0f);
+    render (10);
+    const auto flat = host::peak (render (10));
+
+    set (eqLowGain, 0.0f);
+    render (10);
+    set (eqActive, 1.0f);
+    EXPECT_NEAR (host::peak (render (10)) / flat, 1.0, 0.05);
+}
+
 TEST_F (AurikVoiceTest, TakesAnyValuesWhileItPlays)
 {
     // With a stereo sample for whoever comes to play one
