@@ -458,7 +458,7 @@ void AurikSound::startBlock()
     if (delayLines.take())
         ++delayLinesVersion;
 
-    if (std::exchange (isWatched, synthesizer.isWatched()) != synthesizer.isWatched())
+    if (const auto isWatchedNow = synthesizer.isWatched(); std::exchange (isWatched, isWatchedNow) != isWatchedNow)
         hasModulationChanged = true;
 
     if (std::exchange (hasModulationChanged, false))
