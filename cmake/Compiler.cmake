@@ -28,10 +28,10 @@ if (CMAKE_SOURCE_DIR MATCHES "[&']")
     endforeach()
 endif()
 
-# SANITIZE=address,undefined or SANITIZE=thread builds everything with these sanitizers.
+# SANITIZE=address,undefined or SANITIZE=thread builds everything with these sanitizers, and the C++ library with its assertions.
 set (SANITIZE "" CACHE STRING "Sanitizers to build with, comma separated")
 if (SANITIZE)
-    add_compile_options (-fsanitize=${SANITIZE} -fno-omit-frame-pointer -g)
+    add_compile_options (-fsanitize=${SANITIZE} -fno-omit-frame-pointer -g -D_GLIBCXX_ASSERTIONS)
     add_link_options (-fsanitize=${SANITIZE})
 endif()
 
