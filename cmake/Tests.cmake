@@ -1,6 +1,7 @@
 # add_tests (folder library...)
 #
 # Makes a test program of each ...Tests.cpp in tests/<folder>, linked with these libraries and named after its folder and file.
+# They load the plug-ins in ${PLUGIN_FOLDER}.
 # Those that open windows are called ...WindowTests.cpp and run on a display of their own. No test touches the user's
 # settings, presets or home folder.
 
