@@ -447,7 +447,11 @@ void VoiceCircuit::updatePan()
 {
     const auto spread = getValue (Parameter::unisonCount) > 1.0f ? getValue (Parameter::unisonStereoSpread) : 0.0f;
     const auto pan = getValue (Parameter::pan) + getValue (Parameter::midiPanning) - 0.5f;
-    amplifier.setParameterFrom0to1 (StereoAmp::pan, pan + (isOnOddSide() ? spread : -spread));
+
+    // Sounds are balanced with a unison that ends here on the left. Further out is only where the layer itself is.
+    constexpr auto leftEndOfUnison = 0.1f;
+    const auto place = pan + (isOnOddSide() ? spread : -spread);
+    amplifier.setParameterFrom0to1 (StereoAmp::pan, std::max (place, std::min (pan, leftEndOfUnison)));
 }
 
 //==============================================================================

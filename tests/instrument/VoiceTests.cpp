@@ -314,6 +314,7 @@ TEST_F (Voices, FollowsVolumePanAndVelocity)
         { { { mute, 1.0 } }, 127, 0.0, 0.0 },
         { Settings { { volume, 0.5 } } + assign (10, wheel, volume, 0.5), 127, 0.75 * soundLevel (0.25), 0.75 * soundLevel (0.25) },
         { { { unisonCount, 2.0 }, { unisonStereoSpread, 0.3 }, { uniTranspose (1), 12.0 } }, 127, 0.96 * soundLevel (0.8), 0.36 * soundLevel (0.8) },
+        { { { unisonCount, 2.0 }, { unisonStereoSpread, 0.5 }, { uniTranspose (1), 12.0 } }, 127, 0.99 * soundLevel (0.8), 0.19 * soundLevel (0.8) },
         { { { effectMix, 0.5 } }, 127, 0.75 * soundLevel (0.8), 0.75 * soundLevel (0.8) },
     };
 
