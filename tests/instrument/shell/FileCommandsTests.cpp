@@ -179,12 +179,12 @@ TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
 /** The desktop's program answers once the file is there. */
 TEST_F (FileCommandsTest, ADialogIsAboutTheSoundForWhichItWasOpened)
 {
-    const auto program = folder.getChildFile ("zenity"), answer = folder.getChildFile ("answer"), saved = folder.getChildFile ("Second.fennikSound");
+    const auto program = folder.getChildFile ("zenity"), answer = folder.getChildFile ("answer"), saved = folder.getChildFile ("Second.fenniksound");
     program.replaceWithText ("#!/bin/sh\nuntil [ -f '" + answer.getFullPathName() + "' ]; do sleep 0.01; done\ncat '" + answer.getFullPathName() + "'\n", false, false, "\n");
     program.setExecutePermission (true);
     setenv ("PATH", (folder.getFullPathName() + ":" + juce::String (getenv ("PATH"))).toRawUTF8(), 1);
 
-    const auto press = [this] (int button) { controller.setParameterValue (globalId (button), 1.0f); };
+    const auto press = [this] (int button) { controller.setParameterValue (getParameterId (DocumentType::global, 0, button), 1.0f); };
     press (GlobalParameter::addSound);
     press (GlobalParameter::addSound);
 
@@ -200,7 +200,7 @@ TEST_F (FileCommandsTest, ADialogIsAboutTheSoundForWhichItWasOpened)
     files.saveDocument (DocumentType::sound, 1);
     select (0);
     press (GlobalParameter::removeSound);
-    answer.replaceWithText (saved.getFullPathName() + "\n");
+    answer.replaceWithText (saved.getFullPathName() + "\n", false, false, "\n");
     ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return saved.existsAsFile(); }));
     EXPECT_TRUE (saved.loadFileAsString().contains ("Second"));
 
@@ -208,7 +208,7 @@ TEST_F (FileCommandsTest, ADialogIsAboutTheSoundForWhichItWasOpened)
     saved.deleteFile();
     files.saveDocument (DocumentType::sound, 0);
     press (GlobalParameter::removeSound);
-    answer.replaceWithText (saved.getFullPathName() + "\n");
+    answer.replaceWithText (saved.getFullPathName() + "\n", false, false, "\n");
     ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return ! messages.isEmpty(); }));
     EXPECT_FALSE (saved.existsAsFile());
 }
