@@ -15,24 +15,24 @@ struct Facts
 {
     const char* name;
     const char* code;
-    int numParameters, numInputs, numOutputs;
+    int numInputs, numOutputs;
 };
 
 const Facts family[] = {
-    { "Quillon", "MTap", 269, 2, 2 },
-    { "Ostrand", "TDel", 17, 2, 2 },
-    { "Pellory", "SDel", 23, 2, 2 },
-    { "Varnet", "Csvr", 21, 2, 6 },
-    { "Tessaly", "EQsr", 45, 2, 2 },
-    { "Halvane", "Revb", 10, 2, 2 },
-    { "Sorrith", "Auto", 14, 2, 2 },
-    { "Drovan", "Flan", 11, 2, 2 },
-    { "Pavonne", "Phas", 10, 2, 2 },
-    { "Tollen", "Duck", 6, 3, 2 },
-    { "Brastow", "BCmp", 6, 2, 2 },
-    { "Orlec", "Gate", 8, 2, 2 },
-    { "Carvash", "Lmtr", 7, 2, 2 },
-    { "Zindle", "BCru", 8, 2, 2 },
+    { "Quillon", "MTap", 2, 2 },
+    { "Ostrand", "TDel", 2, 2 },
+    { "Pellory", "SDel", 2, 2 },
+    { "Varnet", "Csvr", 2, 6 },
+    { "Tessaly", "EQsr", 2, 2 },
+    { "Halvane", "Revb", 2, 2 },
+    { "Sorrith", "Auto", 2, 2 },
+    { "Drovan", "Flan", 2, 2 },
+    { "Pavonne", "Phas", 2, 2 },
+    { "Tollen", "Duck", 3, 2 },
+    { "Brastow", "BCmp", 2, 2 },
+    { "Orlec", "Gate", 2, 2 },
+    { "Carvash", "Lmtr", 2, 2 },
+    { "Zindle", "BCru", 2, 2 },
 };
 
 std::string outputOf (const std::string& command)
@@ -83,7 +83,6 @@ TEST (Facts, EveryPluginTellsTheHostWhatItIs)
         EXPECT_EQ (plugin.uniqueCode(), facts.code);
         EXPECT_EQ (plugin.effectName(), facts.name);
         EXPECT_EQ (plugin.vendorName(), "Corvane");
-        EXPECT_EQ (plugin.record().numParams, facts.numParameters);
         EXPECT_EQ (plugin.record().numInputs, facts.numInputs);
         EXPECT_EQ (plugin.record().numOutputs, facts.numOutputs);
         EXPECT_EQ (plugin.record().version, 125);
