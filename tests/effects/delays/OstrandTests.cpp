@@ -32,6 +32,8 @@ TEST (Ostrand, EchoesAlternateBetweenTheSides)
         expectEchoes (trimmed, 1.0f, 0.5f, { { 0, 0.0, 0.251f }, { 1, 0.0, 0.126f }, { 0, 0.125, 0.501f }, { 1, 0.08, 0.251f },
                                              { 0, 0.205, 0.125f }, { 1, 0.205, 0.251f }, { 0, 0.33, 0.125f }, { 1, 0.285, 0.063f }, { 0, 0.41, 0.031f }, { 1, 0.41, 0.063f } });
     }
+
+    EXPECT_LT (Tape (Delay::Typed { { "Feedback", "99" } }).tailSamples(), std::numeric_limits<int>::max()) << "no echo is endless";
 }
 
 TEST (Ostrand, PlacesEchoesOnTheGrid)

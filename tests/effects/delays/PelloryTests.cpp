@@ -37,6 +37,7 @@ TEST (Pellory, PlacesFreeEchoes)
         { "crossed and off", { { "L Delay", "100" }, { "L Source", "Right" }, { "R Source", "Off" } }, 1.0f, 0.25f, { { 0, 0.1, 0.25f } } },
         { "pan", { { "L Delay", "100" }, { "R Delay", "200" }, { "L Pan", "0" }, { "R Pan", "-0.4" } }, 1.0f, 1.0f,
           { { 0, 0.1, 1.0f }, { 1, 0.1, 1.0f }, { 0, 0.2, 1.0f }, { 1, 0.2, 0.6f } } },
+        { "cuts of the left side", { { "L Delay", "100" }, { "R Delay", "100" }, { "L Low Cut", "20000" } }, 1.0f, 1.0f, { { 1, 0.1, 1.0f } } },
         { "levels", { { "L Delay", "100" }, { "R Source", "Off" }, { "Input", "6" }, { "Wet", "-12" }, { "Dry", "-20" } }, 1.0f, 0.0f,
           { { 0, 0.0, 0.1f }, { 0, 0.1, 0.50119f } } }
     };

@@ -56,6 +56,7 @@ TEST (Tessaly, BandsAndSolosFollowTheirFormulas)
         { "two bands",  peak + band (7, "5", "4000", "0.7", "-12") + Settings { { "Output Gain", "-3" } },
                                                               { -2.984, -1.129, 2.927, -11.062, -14.963 } },
         { "solo of a peak", peak + Settings { { "Solo Band", "2" }, { "Solo Gain", "3" } }, { -43.006, -1.277, 5.499, -19.133, -45.277 } },
+        { "solo of a narrow peak", band (3, "2", "1000", "4") + Settings { { "Solo Band", "2" } }, { -50.535, -8.747, 1.250, -26.738, -52.816 } },
         { "solo of a low shelf", peak + band (1, "1", "2000", "1", "6") + Settings { { "Solo Band", "0" } }, { -64.179, -23.916, -11.220, 0.594, 0.033 } },
         { "solo of no band", peak + Settings { { "Solo Band", "8" } }, { 0.016, 1.879, 6.0, 0.249, 0.012 } },
     };

@@ -49,9 +49,10 @@ TEST (Varnet, BandsFollowTheirFormulas)
         plugin.typeParameter (name + "Q", c.q);
         plugin.setParameter (name + "Slope", (float) (c.order - 2) / 8.0f);
         plugin.typeParameter (name + "Gain", c.gain);
+        plugin.typeParameter ("Output Gain", "-5");
 
         for (int side = 0; side < 2; ++side)
-            EXPECT_NEAR (gainAt (plugin, 2 * (c.band - 1) + side, c.tone), c.gainDb, 0.02) << name << c.frequency << " Hz, order " << c.order << " at " << c.tone;
+            EXPECT_NEAR (gainAt (plugin, 2 * (c.band - 1) + side, c.tone), c.gainDb - 5.0, 0.02) << name << c.frequency << " Hz, order " << c.order << " at " << c.tone;
     }
 }
 

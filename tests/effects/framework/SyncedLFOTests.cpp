@@ -229,15 +229,16 @@ TEST (SyncedLFO, KeepsItsOwnTimeWithoutAHost)
 
 TEST (SyncedLFO, Shapes)
 {
+    // By their numbers, which songs store
     struct Case { int shape; float atEighth, atHalf, atSevenEighths; };
 
     for (const auto& c : {
-             Case { SyncedLFO::sine,     0.70710678f, 0.0f,  -0.70710678f },
-             Case { SyncedLFO::triangle, -0.5f,       1.0f,  -0.5f },
-             Case { SyncedLFO::sawUp,    -0.75f,      0.0f,  0.75f },
-             Case { SyncedLFO::sawDown,  0.75f,       0.0f,  -0.75f },
-             Case { SyncedLFO::pulse,    1.0f,        -1.0f, -1.0f },
-             Case { 6,                   0.0f,        0.0f,  0.0f } })
+             Case { 0, 0.70710678f, 0.0f,  -0.70710678f },    // sine
+             Case { 1, -0.5f,       1.0f,  -0.5f },           // triangle
+             Case { 2, -0.75f,      0.0f,  0.75f },           // saw up
+             Case { 3, 0.75f,       0.0f,  -0.75f },          // saw down
+             Case { 4, 1.0f,        -1.0f, -1.0f },           // pulse
+             Case { 6, 0.0f,        0.0f,  0.0f } })
     {
         auto p = freeSaw (1.0f);
         p.shape = c.shape;

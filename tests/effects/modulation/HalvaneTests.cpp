@@ -165,6 +165,19 @@ TEST (Halvane, SoundsTheSameInAnyBlockSize)
     }
 }
 
+/** The bandwidth is the input's, the damping only the tank's; and of both coefficients there, only the decay makes the sound last. */
+TEST (Halvane, EachControlWorksInItsPlace)
+{
+    const auto getEnergy = [] (float lateShare, double seconds, const char* control, float value)
+    {
+        const auto response = Reverb ({ { "Mix", 1.0f }, { "Early/Late Mix", lateShare }, { control, value } }).respondToImpulse (seconds + 0.5)[0];
+        return energyOf (host::slice (response, (int) (seconds * 48000.0)));
+    };
+
+    EXPECT_LT (getEnergy (0.0f, 0.0, "Bandwidth", 0.1f), 0.5 * getEnergy (0.0f, 0.0, "Damping", 0.9f));
+    EXPECT_GT (getEnergy (1.0f, 1.0, "Decay", 0.9f), 10.0 * getEnergy (1.0f, 1.0, "Density", 0.9f));
+}
+
 TEST (Halvane, MixesDryAndWet)
 {
     Reverb reverb ({ { "Mix", 0.0f }, { "Gain", 0.5f } });

@@ -70,16 +70,18 @@ TEST (Sorrith, SweepsWithTheSong)
         int beatsPerBar, beatUnit;
         double beat;                        // where the song begins, in quarter notes
         double cycleSeconds, left, right;   // the phases at the beginning
+        double pulseWidth = 50.0;
     };
 
     for (const auto& c : { Case { "1/1", "0",  "0",   120.0, 4, 4, 0.0,      2.0,    0.0,   0.0 },
                            Case { "1/1", "0",  "90",  120.0, 4, 4, 5.0,      2.0,    0.125, 0.375 },
                            Case { "1/4", "45", "180", 90.0,  4, 4, 14402.5,  0.6667, 0.5,   0.0 },
                            Case { "1/2", "0",  "0",   150.0, 3, 4, 4.5,      0.8,    0.75,  0.75 },
-                           Case { "1 bar", "0", "0",  140.0, 7, 8, 3.5,      3.0,    0.5,   0.5 } })
+                           Case { "1 bar", "0", "0",  140.0, 7, 8, 3.5,      3.0,    0.5,   0.5 },
+                           Case { "1/1", "0",  "0",   120.0, 4, 4, 0.0,      2.0,    0.0,   0.0, 20.0 } })
     {
         Sorrith filter ({ { "Resonance", "40" }, { "Cutoff Mod", "100" }, { "Waveform", "4" }, { "Rate", c.division }, { "Sync Phase", c.syncPhase },
-                          { "Stereo Phase", c.stereoPhase }, { "Wet", "0" }, { "Dry", "-50" } });
+                          { "Stereo Phase", c.stereoPhase }, { "Pulse Width", std::to_string (c.pulseWidth).c_str() }, { "Wet", "0" }, { "Dry", "-50" } });
         filter.transport.isPlaying = true;
         filter.transport.tempo = c.tempo;
         filter.transport.beatsPerBar = c.beatsPerBar;
@@ -97,7 +99,7 @@ TEST (Sorrith, SweepsWithTheSong)
                 const auto isOpenAt = [&] (double time)
                 {
                     const auto phase = (side == 0 ? c.left : c.right) + time / c.cycleSeconds;
-                    return phase - std::floor (phase) < 0.5;
+                    return phase - std::floor (phase) < c.pulseWidth / 100.0;
                 };
 
                 const auto seconds = start / 48000.0;
@@ -149,6 +151,12 @@ TEST (Sorrith, StaysCalmAtTheWildestSettings)
             filter.process (stereo (silence ((int) rate)));
             EXPECT_LT (peak (filter.process (stereo (silence (512)))[0]), 1.0e-6f) << rate << ", wave " << wave;
         }
+}
+
+TEST (Sorrith, SweepsBothSidesTogetherWithoutAStereoPhase)
+{
+    const auto output = Sorrith ({ { "Sync", "Off" }, { "Frequency", "10" } }).process (stereo (noise (0.2f, 48000)));
+    EXPECT_EQ (maxDifference (output[0], output[1]), 0.0f);
 }
 
 TEST (Sorrith, SoundsTheSameInAnyBlockSize)
