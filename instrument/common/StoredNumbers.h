@@ -6,6 +6,13 @@ namespace fennik
 {
 
 // What files and projects store as a number. A new one joins at the end: a sound that was saved yesterday keeps its meaning.
+//
+// That isn't enough where the slots of effects choose from a list: types of filters and drives, numbers of stages. They store a share of
+// the range, of which a longer list makes something else: with a thirteenth filter, what was saved as "LP 24" would be "BP 24". It needs
+// a new format of sounds, and what was saved before has to be converted (OlderSounds.h).
+
+// A switch that forgets one of them doesn't compile.
+#pragma GCC diagnostic error "-Wswitch"
 
 /** What can modulate. */
 namespace ModulationSource
@@ -76,6 +83,18 @@ enum class FilterType
     count
 };
 
+/** The drives of voices and of effects. */
+enum class DriveType
+{
+    light,
+    medium,
+    hard,
+    clip,
+    tube,
+    fuzz,
+    count
+};
+
 enum class OscillatorType
 {
     sample,
@@ -87,5 +106,8 @@ enum class OscillatorType
     pinkNoise,
     count
 };
+
+// Of LFOs, and of an equaliser's outer bands. ControlValues.h tells what each number stands for.
+constexpr int numLfoShapes = 12, numEqTypes = 3;
 
 } // namespace fennik

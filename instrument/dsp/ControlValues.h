@@ -2,6 +2,7 @@
 
 #include "BiQuadFilter.h"
 #include "MultiLFO.h"
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
@@ -33,5 +34,7 @@ inline constexpr MultiLFO::Shape lfoShapes[] {
 
 inline constexpr BiQuadFilter::Type eqLowTypes[] { BiQuadFilter::Type::lowShelf, BiQuadFilter::Type::peak, BiQuadFilter::Type::highPass };
 inline constexpr BiQuadFilter::Type eqHighTypes[] { BiQuadFilter::Type::highShelf, BiQuadFilter::Type::peak, BiQuadFilter::Type::lowPass };
+
+static_assert (std::size (lfoShapes) == numLfoShapes && std::size (eqLowTypes) == numEqTypes && std::size (eqHighTypes) == numEqTypes);
 
 } // namespace fennik

@@ -39,8 +39,11 @@ std::unique_ptr<AudioObject> makeDrive (Distortion::Type type)
             return unit;
         }
 
-        default: return makeStereo<Drive3rdOrder>();
+        case Distortion::Type::light:
+        case Distortion::Type::count: break;
     }
+
+    return makeStereo<Drive3rdOrder>();
 }
 
 } // namespace

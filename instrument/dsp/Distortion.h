@@ -1,9 +1,9 @@
 #pragma once
 
-#include "DriveType.h"
 #include "StateVariableFilterOversample.h"
 #include "StereoAudioObject.h"
 #include "StereoEffect.h"
+#include "instrument/common/StoredNumbers.h"
 
 namespace fennik
 {

@@ -50,10 +50,19 @@ std::unique_ptr<AudioObject> makeFilter (Type type)
         case Type::comb:      return makeStereo<CombFilter>();
         case Type::decimator: return makeStereo<Decimator>();
 
-        default:
-            return withMode (std::make_unique<StereoStateVariableFilterOversample> (type >= Type::lowPass24 ? 2 : 1),
-                             StateVariableFilterOversample::mode, getMode (type));
+        case Type::lowPass12:
+        case Type::bandPass12:
+        case Type::highPass12:
+        case Type::notch12:
+        case Type::lowPass24:
+        case Type::bandPass24:
+        case Type::highPass24:
+        case Type::notch24:
+        case Type::count:     break;
     }
+
+    return withMode (std::make_unique<StereoStateVariableFilterOversample> (type >= Type::lowPass24 ? 2 : 1),
+                     StateVariableFilterOversample::mode, getMode (type));
 }
 
 } // namespace

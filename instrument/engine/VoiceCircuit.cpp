@@ -49,6 +49,10 @@ void startDevice (AudioObject& device) { device.noteOn (0, 0, 0, -1, -1, 0.0f, 0
 /** What is not a number counts as the lowest. */
 constexpr float limitTo127 (float lowest, float value) { return std::min (std::max (lowest, value), 127.0f); }
 
+/** What lies beyond a list counts as its nearest end. */
+template <typename Type>
+constexpr Type toType (float item) { return (Type) std::clamp ((int) item, 0, (int) Type::count - 1); }
+
 constexpr bool has (int oscillators, int number) { return (oscillators >> number & 1) != 0; }
 
 } // namespace
@@ -239,7 +243,7 @@ void VoiceCircuit::moveOscillator (int number, int parameterOfOsc1, float value)
     {
         case Parameter::osc1Type:
         {
-            const auto type = (VoiceOscillator::Type) std::clamp ((int) value, 0, (int) VoiceOscillator::Type::pinkNoise);
+            const auto type = toType<VoiceOscillator::Type> (value);
 
             if (type == oscillator.getType())
                 break;
@@ -272,7 +276,7 @@ void VoiceCircuit::moveFilter (FilterNumber number, int parameterOfFilter1, floa
 
         case Parameter::filter1Type:
         {
-            const auto type = (VoiceFilter::Type) std::clamp ((int) value, 0, (int) VoiceFilter::Type::decimator);
+            const auto type = toType<VoiceFilter::Type> (value);
 
             forEachSide ([=] (Side& side)
             {
@@ -350,7 +354,7 @@ void VoiceCircuit::moveOther (int parameter, float value)
         case Parameter::driveEmphasis:      moveFilter (toneFilter, Parameter::filter1Resonance, value); break;
         case Parameter::driveOverdrive:     forEachSide ([=] (Side& side) { side.drive.setOverdrive (value); }); break;
 
-        case Parameter::driveType:          setDriveType ((VoiceDrive::Type) std::clamp ((int) value, 0, (int) VoiceDrive::Type::fuzz)); break;
+        case Parameter::driveType:          setDriveType (toType<VoiceDrive::Type> (value)); break;
 
         default: break;
     }

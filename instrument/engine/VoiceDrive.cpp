@@ -24,6 +24,7 @@ void VoiceDrive::setType (Type newType)
         case Type::clip:   drive.emplace<DriveClip>(); break;
         case Type::tube:   drive.emplace<DriveTube>(); break;
         case Type::fuzz:   drive.emplace<DriveFuzz>(); break;
+        case Type::count:  break;
     }
 
     getDrive().prepare (stepSize, sampleRate);

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/dsp/Drive2ndOrder.h"
 #include "instrument/dsp/Drive3rdOrder.h"
 #include "instrument/dsp/DriveClip.h"
 #include "instrument/dsp/DriveFuzz.h"
 #include "instrument/dsp/DriveTube.h"
-#include "instrument/dsp/DriveType.h"
 
 #include <variant>
 

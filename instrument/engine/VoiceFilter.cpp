@@ -51,12 +51,22 @@ void VoiceFilter::setType (Type newType, float* combLine)
 
         case Type::decimator: filter.emplace<Decimator>(); break;
 
-        default:
+        case Type::lowPass12:
+        case Type::bandPass12:
+        case Type::highPass12:
+        case Type::notch12:
+        case Type::lowPass24:
+        case Type::bandPass24:
+        case Type::highPass24:
+        case Type::notch24:
         {
             const auto is24 = type >= Type::lowPass24;
             auto& resonant = is24 ? filter.emplace<StateVariableFilterOversample24>() : filter.emplace<StateVariableFilterOversample>();
             resonant.setParameter (StateVariableFilterOversample::mode, (float) type - (float) (is24 ? Type::lowPass24 : Type::lowPass12));
+            break;
         }
+
+        case Type::count: break;
     }
 
     if (auto* object = getFilter())

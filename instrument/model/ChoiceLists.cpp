@@ -59,7 +59,9 @@ constexpr const char* effectBus[] { "FX Bus 1", "FX Bus 2", "FX Bus 3", "FX Bus 
 constexpr const char* controlMode[] { "Circular", "Linear" };
 constexpr const char* ringAnimation[] { "Low", "Eco", "Standard" };
 
-static_assert (std::size (oscType) == (size_t) OscillatorType::count && std::size (filterType) == (size_t) FilterType::count);
+static_assert (std::size (oscType) == (size_t) OscillatorType::count && std::size (filterType) == (size_t) FilterType::count
+               && std::size (driveType) == (size_t) DriveType::count);
+static_assert (std::size (lfoShape) == numLfoShapes && std::size (eqLowType) == numEqTypes && std::size (eqHighType) == numEqTypes);
 static_assert (std::size (modulationSource) == ModulationSource::count && std::size (effectType) == EffectKind::count);
 
 template <int count>

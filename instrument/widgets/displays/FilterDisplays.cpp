@@ -79,10 +79,10 @@ FennikFilterComponent::FennikFilterComponent (const WidgetHost& widgetHost) : Fi
 void FennikFilterComponent::updateBand (std::size_t band, float cutoff)
 {
     const auto& values = stages[band].values;
-    type = juce::roundToInt (values[kind].value * 11.0f);
-    mode = (type + 2) % 4;
+    type = (FilterType) juce::roundToInt (values[kind].value * (float) ((int) FilterType::count - 1));
+    mode = ((int) type + 2) % 4;
 
-    onePole.setParameter (OnePole::mode, type == 1 ? 1.0f : 0.0f);
+    onePole.setParameter (OnePole::mode, type == FilterType::highPass6 ? 1.0f : 0.0f);
     onePole.setParameter (OnePole::cutoff, cutoff);
     comb.setParameter (CombFilter::tuning, cutoff);
     comb.setParameter (CombFilter::feedback, values[slope].value);
@@ -101,15 +101,24 @@ float FennikFilterComponent::getLevel (std::size_t, float frequency)
 {
     switch (type)
     {
-        case 0:
-        case 1:  return toLevel (std::abs (onePole.getResponse (frequency)));
-        case 10: return toLevel (std::abs (comb.getResponse (frequency)));
-        case 11: return toLevel (decimator.getGain (frequency));
-        default: break;
+        case FilterType::lowPass6:
+        case FilterType::highPass6: return toLevel (std::abs (onePole.getResponse (frequency)));
+        case FilterType::comb:      return toLevel (std::abs (comb.getResponse (frequency)));
+        case FilterType::decimator: return toLevel (decimator.getGain (frequency));
+
+        case FilterType::lowPass12:
+        case FilterType::bandPass12:
+        case FilterType::highPass12:
+        case FilterType::notch12:
+        case FilterType::lowPass24:
+        case FilterType::bandPass24:
+        case FilterType::highPass24:
+        case FilterType::notch24:
+        case FilterType::count:     break;
     }
 
     const auto factor = 1.0f / StateVariableFilterOversample::gainsOfModes[mode];
-    return type < 6 ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
+    return type < FilterType::lowPass24 ? toLevel (factor * std::abs (filter12.getResponse (frequency))) : toLevel (factor * factor * std::abs (filter24.getResponse (frequency)));
 }
 
 //==============================================================================

@@ -2,6 +2,7 @@
 
 #include "StageDisplayComponent.h"
 
+#include "instrument/common/StoredNumbers.h"
 #include "instrument/dsp/BiQuadFilter.h"
 #include "instrument/dsp/CombFilter.h"
 #include "instrument/dsp/Decimator.h"
@@ -45,7 +46,8 @@ private:
     float getLevel (std::size_t band, float frequency) override;
     int findSegment (juce::Point<float>) override { return 0; }
 
-    int type = 0, mode = 0;
+    FilterType type = FilterType::lowPass6;
+    int mode = 0;
     OnePole onePole;
     StateVariableFilterOversample filter12;
     StateVariableFilterOversample24 filter24;

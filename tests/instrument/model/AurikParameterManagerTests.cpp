@@ -10,7 +10,7 @@ namespace
 {
 
 /** Sums up what files and hosts rely on: names and places, units, ranges and defaults. */
-std::uint32_t getDigest (const Manager::DocumentTypeInfo& type)
+std::uint32_t getDigest (const ParameterDescriptor* rows, int count)
 {
     std::uint32_t digest = 0;
     const auto add = [&] (const std::string& text)
@@ -22,9 +22,9 @@ std::uint32_t getDigest (const Manager::DocumentTypeInfo& type)
         digest = 31 * digest + hash;
     };
 
-    for (int i = 0; i < type.numParameters; ++i)
+    for (int i = 0; i < count; ++i)
     {
-        const auto& row = type.rows[i];
+        const auto& row = rows[i];
         if (row.isInternal())
             continue;
 
@@ -65,7 +65,7 @@ TEST (AurikParameterManager, KeepsEveryParameterAsFilesKnowIt)
         EXPECT_EQ (type.numParameters, c.numParameters) << c.name;
         EXPECT_EQ (type.numPersistent, c.numPersistent) << c.name;
         EXPECT_EQ (type.numHashes, c.numHashes) << c.name;
-        EXPECT_EQ (getDigest (type), c.digest) << c.name;
+        EXPECT_EQ (getDigest (type.rows, type.numParameters), c.digest) << c.name;
         EXPECT_EQ (Manager::findDocumentType (c.name), c.type);
     }
 }
@@ -114,20 +114,33 @@ TEST (AurikParameterManager, AnswersForUnknownParameters)
     EXPECT_EQ (Manager::findDocumentType (""), DocumentType::none);
 }
 
+// Here, too: a sound stores the settings of an effect as shares of these ranges.
 TEST (AurikParameterManager, DescribesTheParametersOfEachEffect)
 {
-    const int counts[] { 6, 9, 8, 8, 3, 13, 16, 16, 16 };
-    const char* lastNames[] { "Sound Overdrive Mix",     "Sound Chorus Auto Depth",
-                              "Sound Phaser Mod Spread", "Sound Compressor Gain Reduction",
-                              "Sound Filter Resonance",  "Sound Delay Pan",
-                              "Sound Reverb Pan",        "Sound Reverb Pan",
-                              "Sound Reverb Pan" };
+    const struct
+    {
+        const char* lastName;
+        int count;
+        std::uint32_t digest;
+    } cases[] {
+        { "Sound Overdrive Mix", 6, 0xfc102f47 },
+        { "Sound Chorus Auto Depth", 9, 0xf46656a6 },
+        { "Sound Phaser Mod Spread", 8, 0x896d35c4 },
+        { "Sound Compressor Gain Reduction", 8, 0x52cc34b6 },
+        { "Sound Filter Resonance", 3, 0x001dce20 },
+        { "Sound Delay Pan", 13, 0x86612af4 },
+        { "Sound Reverb Pan", 16, 0x5cbcc669 },
+        { "Sound Reverb Pan", 16, 0x5cbcc669 },
+        { "Sound Reverb Pan", 16, 0x5cbcc669 },
+    };
 
     for (int kind = 0; kind < 9; ++kind)
     {
+        const auto& c = cases[kind];
         const auto parameters = Manager::getEffectParameterDescriptors (kind);
-        ASSERT_EQ (parameters.count, counts[kind]) << kind;
-        EXPECT_STREQ (parameters.rows[parameters.count - 1].longName, lastNames[kind]);
+        ASSERT_EQ (parameters.count, c.count) << kind;
+        EXPECT_STREQ (parameters.rows[parameters.count - 1].longName, c.lastName);
+        EXPECT_EQ (getDigest (parameters.rows, parameters.count), c.digest) << c.lastName;
     }
 
     EXPECT_EQ (Manager::getEffectParameterDescriptors (-1).count, 0);
