@@ -1,6 +1,5 @@
 #include "PresetLibrary.h"
 
-#include "instrument/common/Identifiers.h"
 #include "instrument/model/InstrumentDocument.h"
 #include "instrument/model/LibraryLocation.h"
 #include "platform/files/FolderWalk.h"
@@ -96,7 +95,7 @@ juce::StringArray PresetLibrary::getOwnTags (const juce::ValueTree& preset)
 {
     juce::StringArray words;
 
-    for (auto* property : { &PresetIdentifiers::category, &PresetIdentifiers::style, &PresetIdentifiers::character })
+    for (auto& [index, property] : ownTags)
         words.addArray (getWords (preset[*property].toString()));
 
     words.removeDuplicates (false);
@@ -122,11 +121,9 @@ static bool addChangeOfTag (corvane::WholeFiles& files, const juce::File& file, 
         return false;
 
     // What a user adds tells the sound's character.
-    for (auto& [index, property] : { std::pair { InstrumentParameter::category, PresetIdentifiers::category },
-                                     { InstrumentParameter::style, PresetIdentifiers::style },
-                                     { InstrumentParameter::character, PresetIdentifiers::character } })
+    for (auto& [index, property] : PresetLibrary::ownTags)
     {
-        auto words = getWords (current[property].toString());
+        auto words = getWords (current[*property].toString());
         words.removeString (tag);
 
         if (isWanted && index == InstrumentParameter::character)

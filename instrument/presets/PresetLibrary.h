@@ -1,6 +1,8 @@
 #pragma once
 
 #include "TaggedLibrary.h"
+#include "instrument/common/Identifiers.h"
+#include "instrument/model/ParameterIndices.h"
 #include "platform/threads/Worker.h"
 
 #include <unordered_map>
@@ -28,7 +30,11 @@ public:
     /** Shows a file that was just saved at once. */
     void addPreset (const juce::File&);
 
-    /** The tags that a preset's file can lose: all but its author. */
+    /** The tags that a preset's file can lose, all but its author: by the parameter that holds them, with their name in the tree. */
+    static constexpr std::pair<int, const juce::Identifier*> ownTags[] { { InstrumentParameter::category, &PresetIdentifiers::category },
+                                                                         { InstrumentParameter::style, &PresetIdentifiers::style },
+                                                                         { InstrumentParameter::character, &PresetIdentifiers::character } };
+
     static juce::StringArray getOwnTags (const juce::ValueTree& preset);
 
     /** Puts a tag on the presets' files, or takes it off. Returns the presets whose files can't be read or written, and are as they were. */

@@ -1,6 +1,5 @@
 #include "instrument/shell/FileCommands.h"
 
-#include "instrument/common/Identifiers.h"
 #include "instrument/engine/ArpPattern.h"
 #include "instrument/model/LibraryLocation.h"
 #include "instrument/shell/AurikController.h"
@@ -166,10 +165,8 @@ void FileCommands::takeTags (const juce::File& file)
 
     const auto info = PresetLibrary::readPresetInfo (file);
 
-    for (auto& [index, property] : { std::pair { InstrumentParameter::category, PresetIdentifiers::category },
-                                     { InstrumentParameter::style, PresetIdentifiers::style },
-                                     { InstrumentParameter::character, PresetIdentifiers::character } })
-        controller.setParameterString (getParameterId (DocumentType::instrument, 0, index), info[property].toString());
+    for (auto& [index, property] : PresetLibrary::ownTags)
+        controller.setParameterString (getParameterId (DocumentType::instrument, 0, index), info[*property].toString());
 }
 
 //==============================================================================
