@@ -22,13 +22,15 @@ struct Control
     float fromMeaning (double meaning) const        { return (float) ((meaning - atZero) / perUnit); }
 };
 
+constexpr auto longestPredelayMs = 1000.0 * PlateReverbEngine::longestPredelaySeconds;
+
 constexpr Control controls[] = {
     { "enable",    "Enable",         1.0f,  0.0,     1.0,      0, "" },
     { "damping",   "Damping",        0.0f,  18500.0, -18400.0, 0, " Hz" },
     { "density",   "Density",        0.5f,  0.005,   0.7995,   2, "" },
     { "bandwidth", "Bandwidth",      1.0f,  100.0,   18400.0,  0, " Hz" },
     { "decay",     "Decay",          0.5f,  0.005,   0.7995,   2, "" },
-    { "predelay",  "Predelay",       0.0f,  0.0,     200.0,    0, " ms" },
+    { "predelay",  "Predelay",       0.0f,  0.0,     longestPredelayMs, 0, " ms" },
     { "size",      "Size",           0.5f,  0.0,     100.0,    0, "%" },
     { "gain",      "Gain",           1.0f,  0.0,     1.0,      0, "" },
     { "mix",       "Mix",            0.15f, 0.0,     100.0,    0, " %" },

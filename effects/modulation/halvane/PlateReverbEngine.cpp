@@ -14,7 +14,7 @@ constexpr double rampSeconds = 0.01;
 } // namespace
 
 const double PlateReverbEngine::lineSeconds[] = {
-    0.2, 0.0048, 0.0036, 0.0127, 0.0093,
+    longestPredelaySeconds, 0.0048, 0.0036, 0.0127, 0.0093,
     0.02, 0.15, 0.06, 0.12,
     0.03, 0.14, 0.089, 0.11,
     0.089, 0.069

@@ -20,11 +20,13 @@ namespace corvane
 class PlateReverbEngine
 {
 public:
+    static constexpr double longestPredelaySeconds = 0.2;
+
     struct Settings
     {
         float bandwidthHz = 18500.0f;      ///< cutoff of the input
         float dampingHz = 18500.0f;        ///< cutoff inside the tank
-        float predelaySeconds = 0.0f;      ///< 0 to 0.2
+        float predelaySeconds = 0.0f;      ///< 0 to the longest
         float density = 0.4f;              ///< coefficient of each half's first allpass
         float decay = 0.4f;                ///< gain from one half to the other, below 1
         float size = 1.0f;                 ///< factor on the tank's times, 0.05 to 1
