@@ -144,18 +144,28 @@ float peakInTheEnd (Plugin& plugin)
     return peak (plugin.process (second)[0]);
 }
 
-/** However it was treated, an instrument falls silent and plays the next song. */
+/** However it was treated, an instrument falls silent and plays the next song as one that was just loaded. */
 void expectToPlayOn (Slot& slot, Dice& dice)
 {
+    const auto& song = anyFactoryInstrument (dice);
+
+    const auto playNote = [&] (Plugin& plugin)
+    {
+        plugin.setChunk (song);
+        EXPECT_LT (peakInTheEnd (plugin), 1.0e-3f) << slot.name << " goes on";
+
+        plugin.queueNote (0, 24000, 60);
+        return peak (plugin.process (48000)[0]);
+    };
+
     auto& plugin = *slot.plugin;
     plugin.transport = {};
     plugin.setBypass (false);
     plugin.start();
-    plugin.setChunk (anyFactoryInstrument (dice));
-    EXPECT_LT (peakInTheEnd (plugin), 1.0e-3f) << slot.name << " goes on";
+    plugin.process (48000); // What is left of the old song may turn the volume down.
 
-    plugin.queueNote (0, 24000, 60);
-    EXPECT_GT (peak (plugin.process (48000)[0]), 1.0e-2f) << slot.name << " is mute";
+    Plugin untouched (slot.name);
+    EXPECT_GT (playNote (plugin), 0.25f * playNote (untouched)) << slot.name << " is mute";
 }
 
 void play (Slot& slot, Dice& dice)
