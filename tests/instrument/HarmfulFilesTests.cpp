@@ -333,6 +333,7 @@ TEST (HarmfulMidi, LongMessagesLeaveTheNotesBesideThem)
         message.back() = 0xf7;
         fennik.queueMidi (0, message);
         fennik.queueNote (0, 300, 60);
+        fennik.queueMidi (400, message);
         EXPECT_GT (host::peak (fennik.process (512)[0]), 0.001f) << size;
     }
 }

@@ -278,7 +278,8 @@ TEST (EditorWindow, LeavesTheKeyboardToTheHost)
         editor.type ("7");
         editor.takeKeysOfHost();
         editor.key ("ctrl+s");
-        EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "s", "-s" })) << "while typing";
+        editor.key ("F5");
+        EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "s", "-s", "F5", "-F5" })) << "while typing";
         editor.key ("Return");
         EXPECT_EQ (plugin.parameterText ("Drive"), "+7.00 dB");
         expectKeysInHost ("after typing");

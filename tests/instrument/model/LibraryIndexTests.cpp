@@ -10,25 +10,33 @@ TEST (LibraryIndex, ReadsAFolderAgainOnlyWhenItsTimeChangesWhateverThatIs)
 {
     using Clock = std::filesystem::file_time_type::clock;
     const auto root = juce::File::createTempFile ("library");
-    const std::filesystem::path folder (root.getFullPathName().toStdString());
 
     for (const auto age : { std::chrono::hours (24), std::chrono::hours (-24) })
-    {
-        root.getChildFile ("first.wav").create();
-        const auto time = Clock::now() - age;
-        std::filesystem::last_write_time (folder, time);
+        for (const auto& folder : { root, root.getChildFile ("Drums") })
+        {
+            SCOPED_TRACE (testing::Message() << folder.getFileName() << ' ' << age.count());
+            const auto time = Clock::now() - age;
+            const auto addFile = [&] (const char* name) { folder.getChildFile (name).create(); };
+            const auto turnTimeBack = [&]
+            {
+                for (const auto& changed : { folder, root })
+                    std::filesystem::last_write_time (changed.getFullPathName().toStdString(), time);
+            };
 
-        LibraryIndex index;
-        EXPECT_EQ (index.find ("first.wav", { root }).size(), 1u);
+            addFile ("first.wav");
+            turnTimeBack();
 
-        root.getChildFile ("second.wav").create();
-        std::filesystem::last_write_time (folder, time);
-        EXPECT_EQ (index.find ("second.wav", { root }).size(), 0u) << age.count();
+            LibraryIndex index;
+            EXPECT_EQ (index.find ("first.wav", { root }).size(), 1u);
 
-        root.getChildFile ("third.wav").create();
-        EXPECT_EQ (index.find ("second.wav", { root }).size(), 1u) << age.count();
-        root.deleteRecursively();
-    }
+            addFile ("second.wav");
+            turnTimeBack();
+            EXPECT_EQ (index.find ("second.wav", { root }).size(), 0u);
+
+            addFile ("third.wav");
+            EXPECT_EQ (index.find ("second.wav", { root }).size(), 1u) << "what was copied there since then";
+            root.deleteRecursively();
+        }
 }
 
 } // namespace fennik
