@@ -582,6 +582,18 @@ TEST_F (Samples, PlayOnTheirOwnKeyInAnyTuning)
     }
 }
 
+TEST_F (Samples, AndWavesFollowTheMasterTuning)
+{
+    for (const auto& [type, frequency] : { std::pair { sample, 1000.0 }, { sine, 261.6256 } })
+    {
+        setSamples ({ { osc1Type, type } });
+        document->setValueNoUndo (InstrumentParameter::masterTune, 0.8f); // 480 Hz
+        load();
+        press (60);
+        EXPECT_NEAR (frequencyAround (host::slice (left (9600), 4800)), frequency * 480.0 / 440.0, 0.5) << type;
+    }
+}
+
 TEST_F (Samples, AreHeardInStereo)
 {
     // Each side goes through all devices as if it were a mono sample.

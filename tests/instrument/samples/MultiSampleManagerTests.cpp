@@ -112,8 +112,41 @@ TEST_F (MultiSamples, TheSameFileIsHeldOnceUntilItChanges)
     const auto audio = [] (auto& loaded) { return loaded->getSample (60, 100)->getReadPointer (0); };
     EXPECT_EQ (audio (first), audio (second));
 
-    const auto changed = load ("a.wav", files::Wav { { Words (20, 7) } }.bytes());
+    const juce::File file (folder.write ("a.wav", files::Wav { { Words (20, 7) } }.bytes()));
+    file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::hours (1));
+    const auto changed = load (folder.path + "/a.wav");
     EXPECT_EQ (changed->getSample (60, 100)->getLengthInSamples(), 20);
+
+    const auto retouched = load ("a.wav", files::Wav { { Words (20, 9) } }.bytes());
+    EXPECT_NEAR (audio (retouched)[0], 9.0f / 32768.0f, 1e-7f) << "as long as it was, but another sound";
+}
+
+TEST_F (MultiSamples, RecordingsOfEveryDepthAreRead)
+{
+    juce::WavAudioFormat wav;
+    juce::AiffAudioFormat aiff;
+    juce::AudioBuffer<float> tone (2, 100);
+
+    for (int i = 0; i < 200; ++i)
+        tone.setSample (i % 2, i / 2, 0.9f * (float) std::sin (0.1 * i));
+
+    for (juce::AudioFormat* format : { (juce::AudioFormat*) &wav, (juce::AudioFormat*) &aiff })
+        for (const int bits : format->getPossibleBitDepths())
+        {
+            const auto file = juce::File (folder.path).getChildFile (juce::String (bits) + format->getFileExtensions()[0]);
+            SCOPED_TRACE (file.getFileName());
+
+            {
+                std::unique_ptr<juce::AudioFormatWriter> writer (format->createWriterFor (new juce::FileOutputStream (file), 48000.0, 2, bits, {}, 0));
+                writer->writeFromAudioSampleBuffer (tone, 0, tone.getNumSamples());
+            }
+
+            const auto loaded = load (file.getFullPathName().toStdString());
+            ASSERT_NE (loaded, nullptr);
+
+            for (int i = 0; i < 200; ++i)
+                ASSERT_NEAR (loaded->getSample (60, 100)->getReadPointer (i % 2)[i / 2], tone.getSample (i % 2, i / 2), bits == 8 ? 0.01f : 0.0001f) << i;
+        }
 }
 
 TEST_F (MultiSamples, AContainerIsUnscrambled)
@@ -157,15 +190,15 @@ TEST_F (MultiSamples, ExsSetsPlayFilesAndAudioInsideInEitherByteOrder)
 
 TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
 {
-    enum { keyRange = 43, instrumentLoops = 54, rootKey = 58, fineTune = 52, sampleID = 53 };
+    enum { startOffset = 0, keyRange = 43, instrumentLoops = 54, rootKey = 58, fineTune = 52, sampleID = 53 };
     const auto range = [] (int low, int high) { return low | high << 8; };
 
     files::SoundFont bank;
-    bank.samples = { { ramp, 2, 6, 22050, 50 }, { Words (8, 11), 0, 0, 48000, 60, 2, 2 }, { Words (8, 22), 0, 0, 48000, 60, 1, 4 } };
+    bank.samples = { { ramp, 2, 6, 22050, 50 }, { { 11, 12, 13, 14 }, 0, 0, 48000, 60, 2, 2 }, { { 21, 22, 23, 24 }, 0, 0, 48000, 60, 1, 4 } };
     bank.zones = { { { fineTune, 50 } }, // for all zones of the instrument that say nothing of their own
                    { { keyRange, range (0, 59) }, { fineTune, -10 }, { instrumentLoops, 3 }, { sampleID, 0 } },
-                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 1 } },
-                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { sampleID, 2 } } };
+                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { startOffset, 2 }, { sampleID, 1 } },
+                   { { keyRange, range (60, 127) }, { rootKey, 72 }, { startOffset, 2 }, { sampleID, 2 } } };
     bank.presetCommon = { { fineTune, 90 }, { keyRange, range (20, 100) } };
     bank.presetZone = { { fineTune, 25 } };
 
@@ -187,15 +220,15 @@ TEST_F (MultiSamples, SoundFontsPlayTheirRangesRatesPairsAndLoops)
     ASSERT_NE (high, nullptr);
     EXPECT_FLOAT_EQ (high->rootNote, 71.25f);
     ASSERT_EQ (high->getNumChannels(), 2);
-    EXPECT_NEAR (high->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
-    EXPECT_NEAR (high->getReadPointer (1)[0], 11.0f / 32768.0f, 1e-7f);
+    EXPECT_NEAR (high->getReadPointer (0)[0], 23.0f / 32768.0f, 1e-7f) << "both sides begin as far into their recordings";
+    EXPECT_NEAR (high->getReadPointer (1)[0], 13.0f / 32768.0f, 1e-7f);
 
     // Many banks have lost the links between the halves of their pairs.
     bank.samples[1].partner = bank.samples[2].partner = 0;
     const auto unlinked = load ("unlinked.sf2", bank.bytes());
     ASSERT_NE (unlinked, nullptr);
     ASSERT_EQ (unlinked->getSample (60, 100)->getNumChannels(), 2);
-    EXPECT_NEAR (unlinked->getSample (60, 100)->getReadPointer (0)[0], 22.0f / 32768.0f, 1e-7f);
+    EXPECT_NEAR (unlinked->getSample (60, 100)->getReadPointer (0)[0], 23.0f / 32768.0f, 1e-7f);
     EXPECT_EQ (unlinked->getSample (20, 100)->getNumChannels(), 1);
 }
 
