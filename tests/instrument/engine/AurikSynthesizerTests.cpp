@@ -213,6 +213,7 @@ TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
     send (0xb0, 7, 127);
     send (0xe0, 0x7f, 0x7f);
     send (0xd0, 127, 0);
+    send (0xb0, 64, 127);
     send (0x90, 60, 100);
     send (0x93, 61, 100);
     send (0x90, 61, 100);
@@ -232,6 +233,7 @@ TEST_F (AurikSynthesizerTest, ShowsControllersAndHeldNotes)
     EXPECT_NEAR (reported[soundId (1, SoundParameter::pitchBend)], 0.5f, 1e-4f);
     EXPECT_EQ (reported[instrumentId (SoundParameter::pressure)], 0.0f);
     EXPECT_EQ (reported[instrumentId (SoundParameter::midiExpression)], 1.0f);
+    EXPECT_EQ (reported[soundId (1, SoundParameter::sustainPedal)], 0.0f) << "notes would hang";
 
     send (0x90, 60, 100);
     render();
