@@ -93,7 +93,7 @@ struct Wav
 struct Aiff
 {
     Words audio;
-    std::string marks; ///< a MARK chunk's body; empty: none
+    std::string marks {}; ///< a MARK chunk's body; empty: none
     bool hasAudioFirst = false;
 
     std::string bytes() const

@@ -84,7 +84,9 @@ TEST (Drive, FuzzHoldsOnToQuietSounds)
 
     for (size_t i = 10; i < tone.size(); ++i)
         if (std::abs (tone[i]) > 0.0001f)
+        {
             ASSERT_NEAR (out[i], std::copysign (0.25f, tone[i]), 0.001f) << i;
+        }
 }
 
 TEST (Drive, ATubeLimitsSoftlyBetweenItsFilters)
