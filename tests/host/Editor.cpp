@@ -223,12 +223,13 @@ void Editor::idle (int milliseconds)
 {
     const auto end = Clock::now() + std::chrono::milliseconds (milliseconds);
 
-    for (;;)
+    // On a busy machine time also passes without anybody having had a turn.
+    for (auto turnsLeft = milliseconds / 10;; --turnsLeft)
     {
         window->answerWindowManager();
         window->plugin.call (vst2::effEditIdle);
 
-        if (Clock::now() >= end)
+        if (Clock::now() >= end && turnsLeft <= 0)
             return;
 
         std::this_thread::sleep_for (std::chrono::milliseconds (5));

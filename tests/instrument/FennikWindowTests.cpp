@@ -69,6 +69,10 @@ TEST (Knob, TakesTypedValuesOneAfterAnother)
         const auto enter = [&, x = x, y = y] (const char* text, const char* lastKey, bool isQuick)
         {
             isQuick ? editor.tap (x, y, Editor::right) : editor.click (x, y, Editor::right);
+
+            for (int i = 0; i < 100 && editor.hostHasKeyboard(); ++i) // A busy machine takes its time.
+                editor.idle (20);
+
             *text != 0 ? editor.type (text) : editor.key ("BackSpace");
             editor.key (lastKey);
         };

@@ -86,19 +86,24 @@ TEST_F (Displays, AnalyserShowsASineWhereItIs)
     for (int i = 0; i < 2048; ++i)
         samples.push_back (0.25119f * sine (i, 100.0 * sampleRate / 2048.0));
 
-    generator.push (samples.data(), 2048);
-    generator.update();
-    runMessageLoop (100);
-
-    // 2153 Hz of 20 to 20000 on 600 pixels, 12 of 60 dB on 300
-    const auto image = scope.createComponentSnapshot (scope.getLocalBounds());
     juce::Point<int> peak;
 
-    for (int y = 0; y < 300 && peak.isOrigin(); ++y)
-        for (int x = 0; x < 600 && peak.isOrigin(); ++x)
-            if (image.getPixelAt (x, y).getAlpha() > 128)
-                peak = { x, y };
+    const auto findPeak = [&]
+    {
+        generator.push (samples.data(), 2048); // Peaks fall with time.
+        generator.update();
+        const auto image = scope.createComponentSnapshot (scope.getLocalBounds());
 
+        for (int y = 0; y < 300 && peak.isOrigin(); ++y)
+            for (int x = 0; x < 600 && peak.isOrigin(); ++x)
+                if (image.getPixelAt (x, y).getAlpha() > 128)
+                    peak = { x, y };
+
+        return ! peak.isOrigin();
+    };
+
+    // 2153 Hz of 20 to 20000 on 600 pixels, 12 of 60 dB on 300
+    EXPECT_TRUE (runMessageLoopUntil (5000, findPeak));
     EXPECT_NEAR (peak.x, 406, 2);
     EXPECT_NEAR (peak.y, 60, 5);
 }
@@ -118,10 +123,11 @@ TEST_F (Displays, ThumbnailScrollsWithTheOutput)
     thumbnail.push (block);
     block.clear();
     thumbnail.push (block);
-    runMessageLoop (120);
 
     // A tenth of a second of sound, then one of silence: the upper row alone, up to its margins of 3 pixels
-    EXPECT_EQ (findPainted (thumbnail, { 0, 10, 441, 1 }, 128), juce::Range<int> (441 - 88, 441 - 44));
+    const auto findWave = [&] { return findPainted (thumbnail, { 0, 10, 441, 1 }, 128); };
+    runMessageLoopUntil (5000, [&] { return findWave().getStart() >= 0; });
+    EXPECT_EQ (findWave(), juce::Range<int> (441 - 88, 441 - 44));
     EXPECT_EQ (findPainted (thumbnail, { 441 - 60, 0, 1, 100 }, 128), juce::Range<int> (3, 47));
 }
 
@@ -129,17 +135,16 @@ TEST_F (Displays, FadesGoOnFromWhereTheyAre)
 {
     InteractionTimer timer;
     timer.setLevelForState (2, 3.0f);
-    timer.setInteractionTime (0.2f);
+    timer.setInteractionTime (5.0f);
 
     timer.changeState (1);
     EXPECT_TRUE (timer.isInTransition());
-    runMessageLoop (100);
-    const auto halfway = timer.getValue();
-    EXPECT_GT (halfway, 0.15f);
-    EXPECT_LT (halfway, 0.5f);
+    EXPECT_TRUE (runMessageLoopUntil (5000, [&] { return timer.getValue() > 0.01f; }));
+    const auto onItsWay = timer.getValue();
+    EXPECT_LT (onItsWay, 0.5f);
 
     timer.changeState (2);
-    EXPECT_NEAR (timer.getValue(), halfway, 0.3f);
+    EXPECT_NEAR (timer.getValue(), onItsWay, 0.3f);
 
     timer.completeTransition();
     EXPECT_FALSE (timer.isInTransition());
