@@ -85,6 +85,22 @@ TEST_F (Effects, AreHeardInEverySlot)
     EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
 }
 
+TEST_F (Effects, FollowOneAnotherInTheOrderOfTheirSlots)
+{
+    const auto getLargestStep = [this] (int slotOfLowPass)
+    {
+        const auto chooseFilter = [this] (int slot, FilterType type)
+        { choose (slot, filter, { { SoundFilterParameter::type, (float) type / 11.0f }, { SoundFilterParameter::cutoff, 0.5f } }); };
+
+        startAnew();
+        chooseFilter (slotOfLowPass, FilterType::lowPass24);
+        chooseFilter (1 - slotOfLowPass, FilterType::decimator);
+        return host::largestStep (host::slice (play(), 2400, 2400));
+    };
+
+    EXPECT_GT (getLargestStep (0), 10.0f * getLargestStep (1)) << "only a low-pass behind it softens what the decimator makes";
+}
+
 TEST_F (Effects, RepeatANoteByTheTempoOfTheSong)
 {
     document->setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);

@@ -95,13 +95,17 @@ struct Aiff
     Words audio;
     std::string marks {}; ///< a MARK chunk's body; empty: none
     bool hasAudioFirst = false;
+    bool isLittleEndian = false; ///< as Macs write it
 
     std::string bytes() const
     {
-        const auto format = Bytes (true).number (1, 2).number (audio.size(), 4).number (16, 2).number (0x400e, 2).number (48000u << 16, 4).zeros (4).data;
-        const auto sound = Bytes (true).zeros (8).words (audio).data;
+        auto format = Bytes (true).number (1, 2).number (audio.size(), 4).number (16, 2).number (0x400e, 2).number (48000u << 16, 4).zeros (4).data;
+        const auto sound = Bytes (! isLittleEndian).zeros (8).words (audio).data;
         Bytes all (true);
-        all.text ("AIFF");
+        all.text (isLittleEndian ? "AIFC" : "AIFF");
+
+        if (isLittleEndian)
+            format += Bytes().text ("sowt", 6).data;
 
         if (hasAudioFirst)
             all.chunk ("SSND", sound).chunk ("COMM", format);
@@ -121,7 +125,7 @@ struct Exs
     bool isBigEndian = false;
     int rootKey = 60, coarseTune = 0, fineTune = 0, lowKey = 0, highKey = 127;
     std::string folder, sampleName, audioInside;
-    int level = 0, start = 0, end = 0;
+    int level = 0, start = 0, end = 0, lowVelocity = 0, highVelocity = 127, loopStart = 0, loopEnd = 0;
 
     std::string bytes() const
     {
@@ -131,12 +135,17 @@ struct Exs
 
         addHeader (all, 1, 96, "Zone", 0);
         const auto zone = all.data.size();
-        all.zeros (12).number ((std::uint64_t) start, 4).number ((std::uint64_t) end, 4).zeros (68).number (0, 4).number (0, 4);
+        all.zeros (12).number ((std::uint64_t) start, 4).number ((std::uint64_t) end, 4);
+        all.number ((std::uint64_t) loopStart, 4).number ((std::uint64_t) loopEnd, 4).zeros (60).number (0, 4).number (0, 4);
+        all.data[zone] = 8; // It has velocities.
         all.data[zone + 1] = (char) rootKey;
         all.data[zone + 2] = (char) fineTune;
         all.data[zone + 4] = (char) level;
         all.data[zone + 6] = (char) lowKey;
         all.data[zone + 7] = (char) highKey;
+        all.data[zone + 9] = (char) lowVelocity;
+        all.data[zone + 10] = (char) highVelocity;
+        all.data[zone + 33] = loopEnd > 0 ? 1 : 0;
         all.data[zone + 80] = (char) coarseTune;
 
         addHeader (all, 2, 120, "Group", 0);

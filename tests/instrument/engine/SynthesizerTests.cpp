@@ -398,6 +398,7 @@ TEST_F (SynthesizerTest, FallsBackOnHeldNotesWhenMonophonic)
     EXPECT_EQ (playing(), 60);
     auto& voice = static_cast<FlatVoice&> (*getSound().getLeaderVoice());
     EXPECT_FALSE (voice.getNote().legato);
+    const auto velocity = voice.getNote().velocity;
 
     noteOn (64);
     noteOn (67);
@@ -411,6 +412,7 @@ TEST_F (SynthesizerTest, FallsBackOnHeldNotesWhenMonophonic)
     noteOff (67);
     EXPECT_EQ (playing(), 60);
     EXPECT_TRUE (voice.getNote().legato);
+    EXPECT_EQ (voice.getNote().velocity, velocity) << "as it was struck";
     EXPECT_EQ (voice.numStarts, 4);
     noteOff (60);
     EXPECT_EQ (playing(), -1);

@@ -147,6 +147,10 @@ TEST_F (MultiSamples, RecordingsOfEveryDepthAreRead)
             for (int i = 0; i < 200; ++i)
                 ASSERT_NEAR (loaded->getSample (60, 100)->getReadPointer (i % 2)[i / 2], tone.getSample (i % 2, i / 2), bits == 8 ? 0.01f : 0.0001f) << i;
         }
+
+    const auto fromMac = load ("mac.aiff", files::Aiff { ramp, {}, false, true }.bytes());
+    ASSERT_NE (fromMac, nullptr);
+    EXPECT_NEAR (fromMac->getSample (60, 100)->getReadPointer (0)[7], 800.0f / 32768.0f, 1e-7f);
 }
 
 TEST_F (MultiSamples, AContainerIsUnscrambled)
@@ -321,19 +325,26 @@ TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
     }
 }
 
-TEST_F (MultiSamples, ZonesHaveTheirLevelPartAndKeyTracking)
+TEST_F (MultiSamples, ZonesHaveTheirLevelPartVelocitiesLoopAndKeyTracking)
 {
     files::Exs exs;
     exs.audioInside = files::Wav { { ramp } }.bytes();
     exs.level = -6;
     exs.start = 2;
     exs.end = 7;
+    exs.lowVelocity = 40;
+    exs.loopStart = 3;
+    exs.loopEnd = 6;
 
     const auto slice = load ("slice.exs", exs.bytes());
     ASSERT_NE (slice, nullptr);
     EXPECT_NEAR (slice->getSample (60, 100)->gain, 0.501f, 0.001f);
     EXPECT_EQ (slice->getSample (60, 100)->start, 2);
     EXPECT_EQ (slice->getSample (60, 100)->end, 7);
+    EXPECT_EQ (slice->getSample (60, 39), nullptr);
+    EXPECT_TRUE (slice->getSample (60, 40)->loops[0].isActive);
+    EXPECT_EQ (slice->getSample (60, 40)->loops[0].start, 3.0);
+    EXPECT_EQ (slice->getSample (60, 40)->loops[0].end, 6.0);
 
     // A drum that sounds the same on every key, and one that rises by a semitone over two keys
     enum { keyRange = 43, attenuation = 48, sampleID = 53, centsPerKey = 56, rootKey = 58 };

@@ -170,6 +170,11 @@ TEST (SampleOscillator, LoopsAreRepeatedAsOftenAsTheySayAndThenLeft)
         ASSERT_EQ (out[i], (float) expected[i]) << i;
 
     EXPECT_TRUE (player.oscillator.isFinished());
+
+    Player other (*sample);
+    other.play (2);
+    other.oscillator.noteOn (0, 0, 60, -1, -1, 0.0f, 1.0f);
+    EXPECT_EQ (other.play (5), out) << "the next note begins at the start, and not in the loop";
 }
 
 TEST (SampleOscillator, StartAndEndAreSharesOfTheLength)

@@ -384,10 +384,12 @@ TEST_F (ControllerTest, SoundsAreAddedCopiedAndRemoved)
     EXPECT_EQ (controller.resolveSelectionPlaceholder (selected), soundId (1, SoundParameter::name));
     EXPECT_EQ (Controller::toSelectionPlaceholder (soundId (1, SoundParameter::name)), selected);
 
+    press (GlobalParameter::duplicateSound);
     press (GlobalParameter::removeSound);
-    ASSERT_EQ (getNumSounds(), 2);
+    ASSERT_EQ (getNumSounds(), 3);
     EXPECT_EQ (name (0), "First");
     EXPECT_EQ (name (1), "First");
+    EXPECT_EQ (name (2), "Sound 2") << "a copy of the selected one";
 }
 
 TEST_F (ControllerTest, WhatARemovedSoundWasToldStaysWithIt)

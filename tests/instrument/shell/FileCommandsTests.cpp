@@ -143,6 +143,30 @@ TEST_F (FileCommandsTest, AFileWithoutAnEndingGetsTheOneThatTheLibraryShows)
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles, "*.fennikinstrument"), 3);
 }
 
+TEST_F (FileCommandsTest, EachKindIsSavedByItsNameWhereItsLastFileWent)
+{
+    // Stands in for the desktop's dialog, whose user agrees to what it proposes.
+    const juce::File dialog = folder.getChildFile ("zenity");
+    dialog.replaceWithText ("#!/bin/sh\nfor i; do case $i in --filename=*) echo \"${i#*=}\";; esac; done\n", false, false, "\n");
+    dialog.setExecutePermission (true);
+    setenv ("PATH", (folder.getFullPathName() + ":" + juce::String (getenv ("PATH"))).toRawUTF8(), 1);
+
+    const juce::File instruments = folder.getChildFile ("Songs"), sounds = folder.getChildFile ("Layers");
+    instruments.createDirectory();
+    sounds.createDirectory();
+    ASSERT_TRUE (files.saveDocumentTo (instruments.getChildFile ("Old"), DocumentType::instrument, 0));
+    ASSERT_TRUE (files.saveDocumentTo (sounds.getChildFile ("Old"), DocumentType::sound, 0));
+    controller.renameInstrument ("Glow");
+    controller.setParameterString (soundId (0, SoundParameter::name), "Bell");
+
+    for (const auto& [type, file] : { std::pair { DocumentType::instrument, instruments.getChildFile ("Glow.fennikinstrument") },
+                                      { DocumentType::sound, sounds.getChildFile ("Bell.fenniksound") } })
+    {
+        files.saveDocument (type, 0);
+        EXPECT_TRUE (runMessageLoopUntil (5000, [&, saved = file] { return saved.existsAsFile(); })) << file.getFullPathName();
+    }
+}
+
 TEST_F (FileCommandsTest, AProjectThatIsOpenedWhileAFileLoadsStays)
 {
     const juce::File file = folder.getChildFile ("Glow.fennikinstrument");
