@@ -35,6 +35,7 @@ public:
                                                                          { InstrumentParameter::style, &PresetIdentifiers::style },
                                                                          { InstrumentParameter::character, &PresetIdentifiers::character } };
 
+    /** Their words, each once. */
     static juce::StringArray getOwnTags (const juce::ValueTree& preset);
 
     /** Puts a tag on the presets' files, or takes it off. Returns the presets whose files can't be read or written, and are as they were. */
