@@ -18,7 +18,7 @@ public:
     /** What menus and labels show: for assignments it also tells the sources and the depth. */
     virtual juce::String getParameterDisplayText (GlobalParameterId, float value) const = 0;
 
-    // The user's changes. They can be undone, a gesture at a time.
+    // The user's changes. They can be undone, a gesture at a time. It makes no difference to begin one that is open, or to end one that isn't.
     virtual void beginParameterGesture (GlobalParameterId) = 0;
     virtual void endParameterGesture (GlobalParameterId) = 0;
     virtual void setParameterValue (GlobalParameterId, float normalised) = 0;

@@ -198,8 +198,11 @@ std::vector<double> SliderTypeHandler::findPlaces (const juce::Slider& slider, b
         places.push_back (id == noParameter || isInHand ? thumb.place : steps.snapToLegalValue (getControls().getParameterValue (id)));
     }
 
-    for (size_t i = 0; i < places.size(); ++i)
-        places[i] = i < leader ? std::min (places[i], places[leader]) : std::max (places[i], places[leader]);
+    for (size_t i = leader; i > 0; --i)
+        places[i - 1] = std::min (places[i - 1], places[i]);
+
+    for (size_t i = leader + 1; i < places.size(); ++i)
+        places[i] = std::max (places[i - 1], places[i]);
 
     return places;
 }
@@ -212,6 +215,10 @@ void SliderTypeHandler::sliderDragStarted (juce::Slider* slider)
     const auto thumb = getDraggedThumb (*slider);
     slider->getProperties().set (movedThumb, thumb.toString());
     getControls().beginParameterGesture (getParameter (*slider, thumb));
+
+    // Another thumb may have held the others up until now. That isn't the user's doing.
+    if (hasSeveralThumbs (*slider))
+        setThumbs (*slider, findPlaces (*slider, false));
 }
 
 void SliderTypeHandler::sliderValueChanged (juce::Slider* slider)
@@ -222,17 +229,24 @@ void SliderTypeHandler::sliderValueChanged (juce::Slider* slider)
     if (! hasSeveralThumbs (*slider))
         return getControls().setParameterValue (getParameter (*slider, BindingIdentifiers::index), (float) slider->getValue());
 
-    // A thumb takes others along that it runs into, or all of them with Shift.
+    // A thumb takes others along that it runs into, or all of them with Shift. Hosts record those, too, if each has a gesture.
     const auto thumbs = getThumbs (*slider);
     const auto places = findPlaces (*slider, false);
+    const auto isDragged = slider->getThumbBeingDragged() >= 0;
 
     for (size_t i = 0; i < thumbs.size(); ++i)
     {
         const auto id = getParameter (*slider, thumbs[i].attribute);
         const auto value = (float) thumbs[i].place;
 
-        if (id != noParameter && value != (float) places[i] && value != getControls().getParameterValue (id))
-            getControls().setParameterValue (id, value);
+        if (id == noParameter || value == (float) places[i] || value == getControls().getParameterValue (id))
+            continue;
+
+        getControls().beginParameterGesture (id);
+        getControls().setParameterValue (id, value);
+
+        if (! isDragged)
+            getControls().endParameterGesture (id);
     }
 }
 
@@ -241,11 +255,14 @@ void SliderTypeHandler::sliderDragEnded (juce::Slider* slider)
     if (! takesMouse (*slider))
         return;
 
-    // Sliders with several thumbs tell their last value later, when the gesture is over.
-    if (hasSeveralThumbs (*slider))
-        sliderValueChanged (slider);
+    if (! hasSeveralThumbs (*slider))
+        return getControls().endParameterGesture (getParameter (*slider, BindingIdentifiers::index));
 
-    getControls().endParameterGesture (getParameter (*slider, getMovedThumb (*slider)));
+    // These tell their last value later, when the gesture is over.
+    sliderValueChanged (slider);
+
+    for (auto& thumb : getThumbs (*slider))
+        getControls().endParameterGesture (getParameter (*slider, thumb.attribute));
 }
 
 //==============================================================================

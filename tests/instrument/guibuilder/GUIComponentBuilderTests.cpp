@@ -43,8 +43,17 @@ public:
     juce::String getParameterString (GlobalParameterId id) const override    { return texts.count (id) != 0 ? texts.at (id) : juce::String(); }
     juce::String getParameterDisplayText (GlobalParameterId id, float value) const override    { return getParameterText (id, value); }
 
-    void beginParameterGesture (GlobalParameterId id) override    { log << "begin " << name (id) << "\n"; }
-    void endParameterGesture (GlobalParameterId id) override    { log << "end " << name (id) << "\n"; }
+    void beginParameterGesture (GlobalParameterId id) override
+    {
+        if (gestures.insert (id).second)
+            log << "begin " << name (id) << "\n";
+    }
+
+    void endParameterGesture (GlobalParameterId id) override
+    {
+        if (gestures.erase (id) > 0)
+            log << "end " << name (id) << "\n";
+    }
 
     void setParameterValue (GlobalParameterId id, float value) override
     {
@@ -77,6 +86,7 @@ private:
 
     std::map<GlobalParameterId, float> values;
     std::map<GlobalParameterId, juce::String> texts;
+    std::set<GlobalParameterId> gestures;
     juce::MidiKeyboardState keyboard;
     juce::String log;
 };
@@ -338,7 +348,8 @@ TEST_F (Window, ThumbsStandWhereTheirValuesAreInWhateverOrderTheseCome)
 
 TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
 {
-    build ("<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>");
+    build ("<slider id='range' style='twoValueHorizontal' index='Sound Low Key' index2='Sound High Key' bounds='0,0,200,20'/>"
+           "<slider id='three' style='threeValueHorizontal' index='Sound High Key' index2='Sound Low Key' index3='Sound Low Vel' bounds='0,0,200,20'/>");
     set ("Sound High Key", 100);
     auto& range = find<juce::Slider> ("range");
 
@@ -385,14 +396,28 @@ TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
     range.mouseUp (at (0.0f));
     EXPECT_EQ (getKeys(), std::pair (20, 80));
 
-    // One that runs into the other pushes it along, from either side.
+    // One that runs into the other pushes it along, from either side, and hosts record both.
+    controls.takeLog();
     dragTo (range.getMinValue(), range.getPositionOfValue (100.0 / 127.0));
     range.mouseUp (at (0.0f));
     EXPECT_EQ (getKeys(), std::pair (100, 100));
+    EXPECT_EQ (controls.takeLog(), "begin Sound Low Key\nSound Low Key = 100.000\nend Sound Low Key\n"
+                                   "begin Sound High Key\nSound High Key = 100.000\nend Sound High Key\n");
     set ("Sound Low Key", 30);
     dragTo (range.getMaxValue(), range.getPositionOfValue (10.0 / 127.0));
     range.mouseUp (at (0.0f));
     EXPECT_EQ (getKeys(), std::pair (10, 10));
+
+    // Where the host has moved values past each other, the thumbs that are held up keep theirs.
+    set ("Sound Low Key", 100);
+    set ("Sound High Key", 60);
+    set ("Sound Low Vel", 40);
+    controls.takeLog();
+    auto& three = find<juce::Slider> ("three");
+    three.mouseDown (at (three.getPositionOfValue (three.getMaxValue()) + 3.0f));
+    three.mouseDrag (at (three.getPositionOfValue (80.0 / 127.0)));
+    three.mouseUp (at (0.0f));
+    EXPECT_EQ (controls.takeLog(), "begin Sound Low Vel\nSound Low Vel = 80.000\nend Sound Low Vel\n");
 }
 
 TEST_F (Window, ButtonsSwitchAndChoose)
