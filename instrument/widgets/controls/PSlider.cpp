@@ -337,7 +337,12 @@ double PSlider::getValueFromText (const juce::String& text)
 juce::String getValueText (juce::Slider& slider)
 {
     const auto getText = [&] (double value) { return slider.getTextFromValue (value).trimEnd(); };
-    return slider.isTwoValue() ? getText (slider.getMinValue()) + " - " + getText (slider.getMaxValue()) : getText (slider.getValue());
+
+    if (! slider.isTwoValue())
+        return getText (slider.getValue());
+
+    const auto low = getText (slider.getMinValue());
+    return low.isEmpty() ? low : low + " - " + getText (slider.getMaxValue());
 }
 
 } // namespace fennik
