@@ -367,8 +367,22 @@ float Controller::getParameterValueFromText (int id, const juce::String& text) c
     if (slot != noParameter)
         return processor.getAutomationSlot (slot).getValueForText (text);
 
+    if (const ParameterLocation location = getParameterLocation (id); location.type == DocumentType::sound && isAssignmentDestination (location.index))
+        return findDestination (id, text);
+
     const auto typed = text.toStdString();
     return AurikParameterManager::canRead (getDescriptor (id), typed) ? AurikParameterManager::getValueFromText (getDescriptor (id), typed) : getParameterValue (id);
+}
+
+/** By the name that the window shows, which may have digits. Another name changes nothing. */
+float Controller::findDestination (GlobalParameterId id, const juce::String& name) const
+{
+    if (name.trim().equalsIgnoreCase ("Off"))
+        return 0.0f;
+
+    const auto found = getParameterLocation (AurikParameterManager::findParameterIdByName (("Sound " + name.replace ("Sound ", {}).trim()).toStdString()));
+    const float value = plainToNormalised (id, (float) found.index);
+    return found.type == DocumentType::sound && getParameterDisplayText (id, value).isNotEmpty() ? value : getParameterValue (id);
 }
 
 juce::String Controller::getParameterDisplayText (GlobalParameterId id, float value) const

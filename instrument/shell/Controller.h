@@ -153,6 +153,7 @@ private:
     GlobalParameterId resolveForReading (GlobalParameterId) const;
     const ParameterDescriptor& getDescriptor (GlobalParameterId) const;
     juce::String getAssignmentText (int assignment) const;
+    float findDestination (GlobalParameterId, const juce::String& name) const;
     juce::String getSlotName (int slot) const;
     void updateHostView();
 

@@ -436,6 +436,19 @@ TEST_F (ControllerTest, TheMenuOfLayersFollowsTheirNames)
     EXPECT_EQ (controller.getParameterDisplayText (menu->first, menu->second), "Strings");
 }
 
+TEST_F (ControllerTest, WhatAnAssignmentMovesIsTypedAsItIsShown)
+{
+    const auto destination = soundId (0, SoundParameter::assignDestination (0));
+    const auto type = [&] (const char* text) { return controller.getParameterDisplayText (destination, controller.getParameterValueFromText (destination, text)); };
+    const auto usual = controller.getParameterDisplayText (destination, get (destination));
+
+    for (auto [typed, expected] : { std::pair ("Osc 2 Pitch", "Osc 2 Pitch"), { "Sound Filter 1 Cutoff", "Filter 1 Cutoff" }, { " off", "Off" } })
+        EXPECT_EQ (type (typed), expected);
+
+    for (auto* typed : { "Osc 7 Pitch", "Osc 1 Type", "12", "" })
+        EXPECT_EQ (type (typed), usual) << typed;
+}
+
 TEST_F (ControllerTest, EachKindOfEffectRemembersWhatTheUserLastSet)
 {
     using namespace SoundParameter;
