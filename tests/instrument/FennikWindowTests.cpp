@@ -35,6 +35,13 @@ TEST (ClosingWindow, EndsTheGesturesOfAutomation)
     expectGestures (plugin, { "Automation 1", "Automation 2" });
 }
 
+TEST (ClosingWindow, TakesTheValueAlongThatADragShows)
+{
+    Plugin plugin ("Fennik");
+    closeWhileHolding (plugin, 1170, 24, [] {}); // the volume
+    expectGestures (plugin, { "Master Volume" });
+}
+
 TEST (ClosingWindow, EndsTheNotesOfItsKeyboard)
 {
     Plugin plugin ("Fennik");

@@ -159,13 +159,14 @@ double PSlider::valueToProportionOfLength (double value)
 }
 
 /** The value, if it has a text, pops up within the window and at its scale. As a window of its own it would have black corners on
-    many desktops.
+    many desktops. It isn't put on the outermost component: a plug-in's deletes whatever lies on it, before the slider does.
 */
 void PSlider::preparePopup()
 {
     auto* parent = getParentComponent();
+    const auto* outermost = getTopLevelComponent();
 
-    while (parent != nullptr && parent->getParentComponent() != nullptr && ! parent->isTransformed())
+    while (parent != nullptr && parent != outermost && parent->getParentComponent() != outermost && ! parent->isTransformed())
         parent = parent->getParentComponent();
 
     const auto isWanted = getProperties().getWithDefault (WidgetProperties::showPopup, true) && getTextFromValue (getValue()).isNotEmpty();
