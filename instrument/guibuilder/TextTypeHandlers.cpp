@@ -140,7 +140,7 @@ void TextEditorTypeHandler::setComponentValue (juce::Component& component, Globa
     auto& editor = static_cast<juce::TextEditor&> (component);
 
     // As with labels
-    if (! editor.isReadOnly() && editor.hasKeyboardFocus (true) && editor.getText() != editor.getProperties()[shownText].toString() && ! builder.isRefreshing())
+    if (! editor.isReadOnly() && editor.hasKeyboardFocus (true) && ! builder.isRefreshing())
         return;
 
     const auto text = getText (id, value, ! editor.isReadOnly());

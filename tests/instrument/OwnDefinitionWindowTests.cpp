@@ -139,3 +139,35 @@ TEST (OwnDefinition, WorksAndLooksTheSameWhetherTheFrameOrEachElementNamesTheLoo
         }
     }
 }
+
+TEST (OwnDefinition, WhatIsTypedCountsAlthoughTheHostMovesTheNumberMeanwhile)
+{
+    const ScopedFolder home ("HOME", "home-");
+    const juce::File folder (home.path.string());
+    juce::File (pluginFolder()).getChildFile ("Fennik.so").copyFileTo (folder.getChildFile ("Fennik.so"));
+    folder.getChildFile ("FennikEditor.xml")
+        .replaceWithText ("<juce-ui><frames><frame bounds='0,0,300,100'><label index='Instrument Sound Macro 001' edit='single' bounds='0,0,100,30'/>"
+                          "<texteditor index='Instrument Sound Macro 001' editable='true' bounds='0,50,100,30'/></frame></frames></juce-ui>");
+
+    Plugin plugin (home.path / "Fennik.so");
+    Editor editor (plugin);
+
+    const auto move = [&] (float value)
+    {
+        plugin.setParameter (0, value);
+        plugin.process (4800);
+        editor.idle (100);
+    };
+
+    for (int y : { 15, 65 })
+    {
+        move (0.9f);
+        editor.click (50, y);
+        editor.key ("ctrl+a");
+        move (0.8f);
+        editor.type ("50");
+        move (0.7f);
+        editor.click (200, 50);
+        EXPECT_FLOAT_EQ (plugin.parameter (0), 0.5f) << y;
+    }
+}
