@@ -210,9 +210,10 @@ void PSlider::openField()
         field = std::make_unique<Field> (*this);
         field->setFont (13.0f);
         field->setJustificationType (juce::Justification::centred);
-        field->setColour (juce::Label::backgroundWhenEditingColourId, juce::Colours::black);
+        const auto background = juce::Colours::black, selection = background.overlaidWith (parent->findColour (juce::TextEditor::highlightColourId, true));
+        field->setColour (juce::Label::backgroundWhenEditingColourId, background);
         field->setColour (juce::Label::textWhenEditingColourId, juce::Colours::white);
-        field->setColour (juce::TextEditor::highlightedTextColourId, juce::Colours::black);
+        field->setColour (juce::TextEditor::highlightedTextColourId, selection.contrasting());
         field->onTextChange = [this] { applyTypedText(); };
         field->onEditorHide = [this] { field->setVisible (false); };
     }
