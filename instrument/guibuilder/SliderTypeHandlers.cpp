@@ -1,5 +1,6 @@
 #include "SliderTypeHandlers.h"
 
+#include "GUIComponentBuilder.h"
 #include "instrument/widgets/WidgetProperties.h"
 #include "instrument/widgets/controls/ImageSlider.h"
 #include "instrument/widgets/controls/LabelSlider.h"
@@ -173,8 +174,9 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
     if (auto* ownSlider = dynamic_cast<PSlider*> (&slider))
         ownSlider->followParameter();
 
+    // Another instrument doesn't get what the user holds from the last one.
     if (hasSeveralThumbs (slider))
-        setThumbs (slider, findPlaces (slider, slider.getThumbBeingDragged() >= 0));
+        setThumbs (slider, findPlaces (slider, slider.getThumbBeingDragged() >= 0 && ! builder.isRefreshing()));
     else if (getParameter (slider, BindingIdentifiers::index) == id)
         slider.setValue (value, juce::dontSendNotification);
 }

@@ -396,6 +396,13 @@ TEST_F (Window, ADragOfEitherThumbIsOneGestureOfItsParameter)
     range.mouseUp (at (0.0f));
     EXPECT_EQ (getKeys(), std::pair (20, 80));
 
+    // Unless another instrument comes
+    dragTo (range.getMinValue(), range.getPositionOfValue (40.0 / 127.0));
+    controls.writeValue (AurikParameterManager::findParameterIdByName ("Sound Low Key"), 0.0f);
+    builder.refreshAllComponents();
+    range.mouseUp (at (0.0f));
+    EXPECT_EQ (getKeys(), std::pair (0, 80));
+
     // One that runs into the other pushes it along, from either side, and hosts record both.
     controls.takeLog();
     dragTo (range.getMinValue(), range.getPositionOfValue (100.0 / 127.0));
