@@ -33,6 +33,13 @@ void keepValue (AutomationLanes::Lane& lane, double beat, double length)
         lane.emplace (beat, AutomationLanes::getValueAt (lane, beat, length));
 }
 
+/** Without the ends */
+bool hasPointBetween (const AutomationLanes::Lane& lane, double first, double last)
+{
+    const auto point = lane.upper_bound (first);
+    return point != lane.end() && point->first < last;
+}
+
 /** Where nobody has moved a macro, it rests until it jumps to the next take, or back to the start of the round. */
 constexpr double jump = step / 64.0;
 
@@ -108,7 +115,7 @@ void MacroSequencer::apply (const Note& note)
     const auto endOfRest = findEndOfRest (lane, beat, note.length);
     const auto hasRested = endOfRest != lane.end();
 
-    if (note.action == Action::begin || wasHeldAllAround)
+    if ((note.action == Action::begin || wasHeldAllAround) && ! hasPointBetween (lane, beat - step, beat))
         keepValue (lane, beat - (hasRested ? jump : step), note.length);
 
     if (hasRested)
@@ -118,9 +125,11 @@ void MacroSequencer::apply (const Note& note)
 
     erase (lane, take.beat, beat);
 
-    // Since its last note it has rested.
-    if (beat - step > take.beat || (beat < take.beat && beat >= step))
-        lane[beat - step] = take.value;
+    // Since its last note it has rested, and be it up to the end of the round.
+    const auto endSinceNote = beat == 0.0 && take.beat > 0.0 ? note.length : beat;
+
+    if (endSinceNote - step > take.beat || endSinceNote < take.beat)
+        lane[endSinceNote - step] = take.value;
 
     // Each round begins with a value of its own.
     if (beat > 0.0 && (lane.empty() || lane.begin()->first > 0.0))

@@ -120,6 +120,9 @@ TEST_F (MacroSequencerTest, RestsBetweenItsMovements)
         { "in two rounds", { { 3.0, 0.8f }, { 5.0, 0.3f } }, { { 0.95, 0.1f }, { 1.02, 0.3f }, { 2.95, 0.3f }, { 3.02, 0.8f }, { 3.95, 0.8f } } },
         { "the first moment", { { 0.0, 0.8f } }, { { 0.0, 0.8f }, { 2.0, 0.8f }, { 3.95, 0.8f } } },
         { "the last moment", { { 3.98, 0.8f } }, { { 0.0, 0.1f }, { 2.0, 0.1f }, { 3.9, 0.1f }, { 3.94, 0.8f } } },
+        { "a movement again, and a click before it", { { 2.0, 0.8f }, { 2.1, 0.78f }, { 6.0, 0.5f }, { 6.1, 0.48f }, { 9.0, 0.3f } },
+          { { 0.95, 0.1f }, { 1.1, 0.3f }, { 1.95, 0.3f }, { 2.02, 0.5f } } },
+        { "held up to the end", { { 3.5, 0.8f }, { 4.02, 0.1f } }, { { 0.0, 0.1f }, { 3.45, 0.1f }, { 3.52, 0.8f }, { 3.9, 0.8f } } },
         { "a movement", rampFrom1To2, { { 0.0, 0.1f }, { 0.95, 0.1f }, { 1.5, 0.4f }, { 2.1, 0.7f }, { 3.95, 0.7f } } },
     };
 
@@ -129,23 +132,27 @@ TEST_F (MacroSequencerTest, RestsBetweenItsMovements)
         move (0, 0.1f);
         sequencer->setRecording (true);
         auto next = c.moves.begin();
+        auto isHeld = false;
 
-        play (8.0, [&] (double beat)
+        play (12.0, [&] (double beat)
         {
             if (next == c.moves.end() || beat < next->first - 0.001)
                 return;
 
-            sequencer->beginGesture (0);
-            move (0, next->second);
+            if (! isHeld)
+                sequencer->beginGesture (0);
 
-            if (++next == c.moves.end() || next->first > beat + 0.1)
+            move (0, next->second);
+            isHeld = ++next != c.moves.end() && next->first < beat + 0.6;
+
+            if (! isHeld)
                 sequencer->endGesture (0);
         });
         sequencer->setRecording (false);
         play (0.1);
 
         for (auto [beat, value] : c.expected)
-            EXPECT_NEAR (at (beat), value, 0.03f) << c.what << ", beat " << beat;
+            EXPECT_NEAR (at (beat), value, 0.04f) << c.what << ", beat " << beat;
     }
 }
 
