@@ -30,6 +30,9 @@ constexpr double secondsToSilence = 1.0;
 
 constexpr float inaudible = 1e-5f; ///< 100 dB below full scale
 
+/** It takes so long until it counts as a rest. In blocks of few samples, a tone is often as quiet on its way from wave to wave. */
+constexpr double secondsToRest = 0.01;
+
 /** Displays are drawn anew about so often. */
 constexpr double secondsBetweenReports = 0.02, secondsBetweenLoadReports = 0.5;
 
@@ -82,7 +85,7 @@ void AurikSynthesizer::reset()
 {
     Synthesizer::reset();
     forgetHeldNotes();
-    output.isInaudible = true;
+    output.gain.reset();
     output.dcFilter.reset();
     output.meters = {};
 }
@@ -212,8 +215,10 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
     const auto peak = juce::AudioBuffer<float> (out, 2, (int) numSamples).getMagnitude (0, (int) numSamples);
 
     // Where nothing has been heard, nobody hears the gain jump: a sound after a rest begins at the volume that is set by then.
-    if (std::exchange (output.isInaudible, peak < inaudible))
+    if (output.inaudibleSamples > (std::size_t) (secondsToRest * sampleRate))
         output.gain.reset();
+
+    output.inaudibleSamples = peak < inaudible ? output.inaudibleSamples + numSamples : 0;
 
     output.gain.process (out, out, numSamples);
     output.dcFilter.process (out, out, numSamples);

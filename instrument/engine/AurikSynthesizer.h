@@ -103,8 +103,7 @@ private:
     {
         StereoAudioObject gain, dcFilter;
         std::array<PeakMeter, 2> meters;
-        std::size_t silentSamples = 0;
-        bool isInaudible = true; ///< in the last block
+        std::size_t silentSamples = 0, inaudibleSamples = 0; ///< until now
     };
 
     ParameterLocation findTarget (GlobalParameterId) const noexcept;

@@ -2,6 +2,7 @@
 
 #include "PlayedInstrument.h"
 #include "SampleFiles.h"
+#include "instrument/model/AutomationTarget.h"
 
 #include <gtest/gtest.h>
 
@@ -759,4 +760,19 @@ TEST_F (Voices, SoundTheSameInAnyBlockSize)
     }
 
     EXPECT_EQ (plugin.audioFaults(), std::set<std::string>());
+}
+
+TEST_F (Voices, FollowTheMasterVolumeAlikeInAnyBlockSize)
+{
+    const auto play = [this] (int blockSize)
+    {
+        set (organ + Settings { { volume, 0.2 } } + atFrequency (0, 100.0));
+        press (33);
+        plugin.process (4800, {}, { blockSize });
+        plugin.setParameter (findAutomationSlot (DocumentType::instrument, volume), 0.3f);
+        return plugin.process (960, {}, { blockSize }).front();
+    };
+
+    const auto expected = play (480);
+    EXPECT_LT (host::maxDifference (play (1), expected), 0.001f * host::peak (expected)) << "a quiet tone that passes 0 is no rest";
 }
