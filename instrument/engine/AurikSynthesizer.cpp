@@ -212,13 +212,16 @@ void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, 
     if (output.silentSamples > (std::size_t) (secondsToSilence * sampleRate))
         return output.dcFilter.reset();
 
-    const auto peak = juce::AudioBuffer<float> (out, 2, (int) numSamples).getMagnitude (0, (int) numSamples);
-
     // Where nothing has been heard, nobody hears the gain jump: a sound after a rest begins at the volume that is set by then.
     if (output.inaudibleSamples > (std::size_t) (secondsToRest * sampleRate))
         output.gain.reset();
 
-    output.inaudibleSamples = peak < inaudible ? output.inaudibleSamples + numSamples : 0;
+    auto endOfSound = numSamples;
+
+    while (endOfSound > 0 && std::abs (out[0][endOfSound - 1]) < inaudible && std::abs (out[1][endOfSound - 1]) < inaudible)
+        --endOfSound;
+
+    output.inaudibleSamples = numSamples - endOfSound + (endOfSound == 0 ? output.inaudibleSamples : 0);
 
     output.gain.process (out, out, numSamples);
     output.dcFilter.process (out, out, numSamples);

@@ -764,15 +764,31 @@ TEST_F (Voices, SoundTheSameInAnyBlockSize)
 
 TEST_F (Voices, FollowTheMasterVolumeAlikeInAnyBlockSize)
 {
-    const auto play = [this] (int blockSize)
-    {
-        set (organ + Settings { { volume, 0.2 } } + atFrequency (0, 100.0));
-        press (33);
-        plugin.process (4800, {}, { blockSize });
-        plugin.setParameter (findAutomationSlot (DocumentType::instrument, volume), 0.3f);
-        return plugin.process (960, {}, { blockSize }).front();
-    };
+    plugin.start (rate, 8192);
 
-    const auto expected = play (480);
-    EXPECT_LT (host::maxDifference (play (1), expected), 0.001f * host::peak (expected)) << "a quiet tone that passes 0 is no rest";
+    // Where a quiet tone passes 0, blocks of a sample hold next to nothing. A long one may hold both a note and the rest behind it.
+    for (const bool hasRested : { false, true })
+    {
+        const auto play = [&] (int blockSize)
+        {
+            set (organ + Settings { { volume, 0.2 }, { osc1StartPhase, 0.5 } } + atFrequency (0, 100.0));
+            press (33);
+
+            if (hasRested)
+                release (33, 960);
+
+            plugin.process (8192, {}, { blockSize });
+            plugin.setParameter (findAutomationSlot (DocumentType::instrument, volume), 0.3f);
+
+            if (hasRested)
+                press (33);
+
+            return plugin.process (960, {}, { blockSize }).front();
+        };
+
+        const auto expected = play (64);
+
+        for (const int blockSize : { 1, 8192 })
+            EXPECT_LT (host::maxDifference (play (blockSize), expected), 0.001f * host::peak (expected)) << blockSize << (hasRested ? " after a rest" : "");
+    }
 }
