@@ -41,7 +41,7 @@ bool hasPointBetween (const AutomationLanes::Lane& lane, double first, double la
 }
 
 /** Where nobody has moved a macro, it rests until it jumps to the next take, or back to the start of the round. */
-constexpr double jump = step / 64.0;
+constexpr double jump = step / 1024.0;
 
 /** The end of the rest in which a beat lies; the lane's end when it belongs to a take. A take may be as flat, but then it ends a whole
     step before the next point. The limit leaves room for lanes that were stretched.

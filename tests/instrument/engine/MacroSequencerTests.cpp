@@ -227,6 +227,22 @@ TEST_F (MacroSequencerTest, StretchesWhatWasRecordedToANewLength)
     EXPECT_EQ (sequencer->getLength(), 5.0);
 }
 
+TEST_F (MacroSequencerTest, StillRestsWhenItWasStretched)
+{
+    start (1.0);
+    move (0, 0.1f);
+    sequencer->goTo (0.5);
+    record (0.1, fixed (0.8f));
+
+    sequencer->changeLength (32.0);
+    sequencer->goTo (4.0);
+    record (0.1, fixed (0.5f));
+
+    const std::pair<double, float> expected[] { { 3.0, 0.1f }, { 5.0, 0.5f }, { 15.0, 0.5f }, { 17.0, 0.8f } };
+    for (auto [beat, value] : expected)
+        EXPECT_NEAR (at (beat), value, 0.01f) << beat;
+}
+
 TEST_F (MacroSequencerTest, HearsControllersToo)
 {
     start (4.0);
