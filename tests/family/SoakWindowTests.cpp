@@ -208,7 +208,9 @@ void saveUnasked (Slot& slot)
     const std::lock_guard<std::mutex> lock (slot.saving);
 
     if (slot.plugin != nullptr)
+    {
         EXPECT_FALSE (slot.plugin->chunk().empty()) << slot.name;
+    }
 }
 
 /** Instruments come, go and break off while windows list them. */
