@@ -124,7 +124,7 @@ TEST (Family, EveryControlIsHeardWhenItIsTurnedAlone)
             for (int i = 0; i < numControls; ++i)
                 isHeard[(size_t) i] = isHeard[(size_t) i] || getDifference (play (plugin, i), untouched) > 0.001f;
 
-            ASSERT_EQ (getDifference (play (plugin), untouched), 0.0f) << effect.name << " doesn't repeat itself, which says nothing of its controls";
+            ASSERT_EQ (getDifference (play (plugin), untouched), 0.0f) << effect.name << " plays the same song differently, so that nobody can tell what its controls change";
         }
 
         for (int i = 0; i < numControls; ++i)
@@ -133,6 +133,30 @@ TEST (Family, EveryControlIsHeardWhenItIsTurnedAlone)
             const auto isSilent = std::find (effect.silent.begin(), effect.silent.end(), name) != effect.silent.end();
             EXPECT_EQ (isHeard[(size_t) i], ! isSilent) << effect.name << ": \"" << name << "\" changes " << (isSilent ? "the sound" : "nothing");
         }
+    }
+}
+
+/** Or the first note would come in at another level than it was set to. */
+TEST (Family, ASongBeginsWithTheSettingsOfThatMoment)
+{
+    for (const auto& effect : effects)
+    {
+        Plugin plugin (effect.name);
+        const auto begin = [&]
+        {
+            plugin.transport = {};
+            plugin.transport.isPlaying = true;
+            plugin.start();
+            return plugin.process (makeInput (plugin.record().numInputs, 2400, 1));
+        };
+
+        begin();
+
+        for (int i = 0; i < plugin.record().numParams; ++i)
+            plugin.setParameter (i, 0.6f);
+
+        const auto first = begin();
+        EXPECT_LT (getDifference (first, begin()), 0.01f) << effect.name << " begins with settings from before"; // Ostrand's hiss is never the same
     }
 }
 

@@ -64,6 +64,8 @@ TEST (EchoWindow, EveryControlIsOneGestureAndFollowsTheHost)
         { "left time", 210, 175, 210, 135, { "L Note Delay", "L Note Offset" } },
         { "right time", 490, 175, 490, 135, { "R Note Delay", "R Note Offset" } },
         { "right high cut", 605, 342, 560, 342, { "R High Cut" } },
+        { "the number of the left low cut", 105, 309, 125, 309, { "L Low Cut" } },
+        { "the number of the left high cut", 305, 309, 285, 309, { "L High Cut" } },
         { "what the left side keeps", 140, 448, 140, 428, { "L Feedback" } },
         { "what the left side sends to the right", 280, 448, 280, 428, { "R Cross FB" } },
         { "left pan", 95, 597, 150, 597, { "L Pan" } },

@@ -150,15 +150,18 @@ TEST (Pellory, BoundsALoopThatAmplifies)
 
 TEST (Pellory, ReportsHowLongItsEchoesLast)
 {
-    for (const auto* feedback : { "0", "50", "-90" })
+    for (const auto& [longTime, shortTime, feedback, crossFeedback, percent] : {
+             std::tuple ("L Delay", "R Delay", "L Feedback", "R Cross FB", "0"),
+             { "L Delay", "R Delay", "L Feedback", "R Cross FB", "50" },
+             { "R Delay", "L Delay", "R Feedback", "L Cross FB", "-90" } })
     {
-        Delay delay ("Pellory", with (plain, { { "L Delay", "50" }, { "R Delay", "20" }, { "L Feedback", feedback }, { "R Cross FB", "80" } }));
-        const auto output = delay.process ({ host::impulse (delay.tailSamples() + 4800), host::silence (delay.tailSamples() + 4800) });
+        Delay delay ("Pellory", with (plain, { { longTime, "50" }, { shortTime, "20" }, { feedback, percent }, { crossFeedback, "80" } }));
+        const auto output = delay.process (host::stereo (host::impulse (delay.tailSamples() + 4800)));
 
         for (const auto& signal : output)
         {
-            EXPECT_LT (host::peak (host::slice (signal, delay.tailSamples())), 5.0e-4f) << feedback;
-            EXPECT_GT (host::peak (host::slice (signal, delay.tailSamples() / 3)), 5.0e-4f) << feedback;
+            EXPECT_LT (host::peak (host::slice (signal, delay.tailSamples())), 5.0e-4f) << feedback << " " << percent;
+            EXPECT_GT (host::peak (host::slice (signal, delay.tailSamples() / 3)), 5.0e-4f) << feedback << " " << percent;
         }
     }
 }

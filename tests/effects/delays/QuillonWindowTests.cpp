@@ -93,6 +93,10 @@ TEST (QuillonWindow, BarsSetWhatTheyShowAndTellItBesideTheHand)
         EXPECT_NEAR (getNumber (plugin, "T2: Level"), 6.0 - 106.0 * (y - barTop) / (barBottom - barTop), 0.5);
         expectGestures (plugin, { "T2: Level" });
     }
+
+    const auto before = getNumber (plugin, "T2: Level");
+    editor.wheel (x, middle, 1);
+    EXPECT_GT (getNumber (plugin, "T2: Level"), before);
 }
 
 TEST (QuillonWindow, KeysMakeBarsFinerAndMoveARangeAsAWhole)
@@ -151,6 +155,26 @@ TEST (QuillonWindow, TakesTypedValuesOnceATapWasClicked)
     EXPECT_EQ (plugin.parameterText ("T1: Delay"), "700.500 ms");
     typeAt (highCutValue, "3k");
     EXPECT_EQ (plugin.parameterText ("T1: High Cut"), "3000.0 Hz");
+}
+
+TEST (QuillonWindow, EachSettingOfATapStandsUnderItsName)
+{
+    Taps plugin ({ { "T1: Filter Enable", "1" }, { "T1: Transpose", "1" } });
+    Editor editor (plugin);
+    plugin.clearHostCalls();
+
+    for (auto [x, parameter] : { std::pair { 194, "T1: Low Cut" }, { 281, "T1: High Cut" }, { 368, "T1: Resonance" }, { 543, "T1: Semitones" },
+                                 { 718, "T1: Pan" }, { 805, "T1: Spread" }, { 893, "T1: Level" } })
+    {
+        editor.drag (x, 635, x, 635 + (plugin.parameter (parameter) > 0.5f ? 20 : -20));
+        expectGestures (plugin, { parameter });
+    }
+
+    for (auto [x, parameter] : { std::pair { 106, "T1: Filter Enable" }, { 456, "T1: Transpose" }, { 630, "T1: Flip" } })
+    {
+        editor.click (x, 635);
+        expectGestures (plugin, { parameter });
+    }
 }
 
 TEST (QuillonWindow, SyncAndDivisionLeaveTapsAtTheNearestStep)

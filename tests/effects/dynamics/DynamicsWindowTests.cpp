@@ -33,13 +33,13 @@ constexpr Plot brastow { 616, 258 }, orlec { 538, 289 }, carvash { 356, 144 }, t
 class Tone
 {
 public:
-    Tone (Plugin& plugin, float level)
+    Tone (Plugin& plugin, float level, float keyLevel = 0.0f)
     {
         plugin.start (48000.0, 480);
-        thread = std::thread ([this, &plugin, samples = constant (level, 480)]() mutable
+        thread = std::thread ([this, &plugin, samples = constant (level, 480), key = constant (keyLevel, 480)]() mutable
         {
             Channels output (2, samples);
-            float *in[] { samples.data(), samples.data(), samples.data() }, *out[] { output[0].data(), output[1].data() };
+            float *in[] { samples.data(), samples.data(), key.data() }, *out[] { output[0].data(), output[1].data() };
 
             while (! isDone)
             {
@@ -221,21 +221,23 @@ TEST (DynamicsWindow, EveryMeterStandsInItsPlace)
         const char* name;
         Settings settings;
         std::vector<int> meters;
+        float keyLevel = 0.5f;
     };
 
     const Case cases[] { { "Tollen", { { "Sidechain", "On" } }, { 341, 355, 374, 623, 637 } },
+                         { "Tollen", { { "Sidechain", "On" } }, { 341, 355, 623, 637 }, 0.0f },
                          { "Tollen", { { "Sidechain", "Off" } }, { 341, 355, 623, 637 } },
                          { "Brastow", {}, { 592, 606, 928, 942 } },
                          { "Orlec", {}, { 514, 528, 881, 895 } },
                          { "Carvash", {}, { 332, 346, 554, 568 } } };
 
-    for (auto& [name, settings, expected] : cases)
+    for (auto& [name, settings, expected, keyLevel] : cases)
     {
         SCOPED_TRACE (name);
         Plugin plugin (name);
         type (plugin, settings);
         Editor editor (plugin);
-        const Tone tone (plugin, 0.5f);
+        const Tone tone (plugin, 0.5f, keyLevel);
         editor.idle (200);
 
         // The lowest part of a lit meter is green

@@ -433,6 +433,24 @@ TEST (EditorWindow, OpensTheManualThatLiesBesideThePlugin)
     EXPECT_EQ (opener.getOpened(), manual);
 }
 
+TEST (EditorWindow, IsAsLightOrDarkAsItsMenuSays)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+
+    for (auto isLight : { true, false })
+    {
+        click (editor, menuButton);
+
+        for (auto* key : { "Down", "Right", isLight ? "Home" : "Down", "Return" })
+            editor.key (key);
+
+        editor.idle (200);
+        const auto ground = editor.screenshot().at (400, 190) & 0xff;
+        EXPECT_EQ (ground > 0x80, isLight) << ground;
+    }
+}
+
 TEST (EditorWindow, ComparesAndSwitchesOff)
 {
     Plugin plugin ("Zindle");

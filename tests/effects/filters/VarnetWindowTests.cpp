@@ -73,3 +73,17 @@ TEST (VarnetWindow, ButtonsSwitchBands)
     editor.click (129, 53);
     EXPECT_EQ (getState(), 2);
 }
+
+TEST (VarnetWindow, EachMeterShowsItsOwnOutput)
+{
+    Plugin plugin ("Varnet");
+    Editor editor (plugin);
+    plugin.process ({ silence (4800), noise (0.5f, 4800) });
+    editor.idle (100);
+    const auto window = editor.screenshot();
+
+    // Near the lower ends of the meters at the right
+    for (int band : { 0, 1, 2 })
+        for (int side : { 0, 1 })
+            EXPECT_EQ ((window.at (968 + 15 * side, 205 + 188 * band) >> 8 & 255) > 0x80, side == 1) << "band " << band + 1 << ", side " << side;
+}
