@@ -1,4 +1,4 @@
-#include "tools/manuals/ManualText.h"
+#include "tools/manuals/ControlFigures.h"
 #include "tests/host/Plugin.h"
 
 #include <gtest/gtest.h>
@@ -60,4 +60,12 @@ TEST (Manuals, RecipesCanBeSetAsTheyAreWritten)
                 EXPECT_EQ (plugin.parameterText (parameter), value) << parameter;
         }
     }
+}
+
+/** It is made by a plug-in that a recipe has set, for the picture. */
+TEST (Manuals, DefaultsAreNotTheValuesOfTheMoment)
+{
+    juce::AudioParameterFloat drive ("drive", "Drive", 0.0f, 10.0f, 3.0f);
+    drive = 8.0f;
+    EXPECT_EQ (manuals::getDefaults ({ "Drive", {}, {}, {} }, { &drive }), "3");
 }
