@@ -65,9 +65,11 @@ constexpr auto elements = R"(
 
 constexpr int fieldWidth = 150, fieldHeight = 80, numColumns = 8, numLines = 6;
 
+std::unique_ptr<juce::XmlElement> makeFrame() { return juce::parseXML ("<frame>" + juce::String (elements).replace ("@", "Instrument Sound Macro 00") + "</frame>"); }
+
 juce::String makeDefinition (const char* look, bool isLookOfFrame)
 {
-    auto frame = juce::parseXML ("<frame>" + juce::String (elements).replace ("@", "Instrument Sound Macro 00") + "</frame>");
+    auto frame = makeFrame();
     frame->setAttribute ("bounds", juce::String::formatted ("0,0,%d,%d", fieldWidth * numColumns, fieldHeight * numLines));
     int field = 0;
 
@@ -130,12 +132,15 @@ TEST (OwnDefinition, WorksAndLooksTheSameWhetherTheFrameOrEachElementNamesTheLoo
         open (false);
         const auto reopened = takePicture();
 
-        for (int field = 0; field < numColumns * numLines; ++field)
-        {
-            const auto getField = [field] (const Image& picture)
-            { return picture.crop (field % numColumns * fieldWidth, field / numColumns * fieldHeight, fieldWidth, fieldHeight); };
+        const auto frame = makeFrame();
+        int field = 0;
 
-            EXPECT_EQ (countDifferences (getField (automated), getField (reopened), 2), 0) << look << ", element " << field;
+        for (auto* element : frame->getChildIterator())
+        {
+            const int x = field % numColumns * fieldWidth, y = field / numColumns * fieldHeight;
+            const auto getField = [=] (const Image& picture) { return picture.crop (x, y, fieldWidth, fieldHeight); };
+            ++field;
+            EXPECT_EQ (countDifferences (getField (automated), getField (reopened), 2), 0) << look << ", element " << field << ", a " << element->getTagName();
         }
     }
 }

@@ -1,4 +1,5 @@
 #include "instrument/model/AurikParameterManager.h"
+#include "instrument/model/ChoiceLists.h"
 #include "instrument/model/ParameterIndices.h"
 
 #include <gtest/gtest.h>
@@ -65,7 +66,7 @@ TEST (AurikParameterManager, KeepsEveryParameterAsFilesKnowIt)
         EXPECT_EQ (type.numParameters, c.numParameters) << c.name;
         EXPECT_EQ (type.numPersistent, c.numPersistent) << c.name;
         EXPECT_EQ (type.numHashes, c.numHashes) << c.name;
-        EXPECT_EQ (getDigest (type.rows, type.numParameters), c.digest) << c.name;
+        EXPECT_EQ (getDigest (type.rows, type.numParameters), c.digest) << c.name << ": a row of Parameters.txt is no longer what files and hosts know";
         EXPECT_EQ (Manager::findDocumentType (c.name), c.type);
     }
 }
@@ -140,7 +141,8 @@ TEST (AurikParameterManager, DescribesTheParametersOfEachEffect)
         const auto parameters = Manager::getEffectParameterDescriptors (kind);
         ASSERT_EQ (parameters.count, c.count) << kind;
         EXPECT_STREQ (parameters.rows[parameters.count - 1].longName, c.lastName);
-        EXPECT_EQ (getDigest (parameters.rows, parameters.count), c.digest) << c.lastName;
+        EXPECT_EQ (getDigest (parameters.rows, parameters.count), c.digest)
+            << getChoices (DisplayKind::effectType).names[kind] << ": stored sounds would mean something else (StoredNumbers.h)";
     }
 
     EXPECT_EQ (Manager::getEffectParameterDescriptors (-1).count, 0);
