@@ -598,9 +598,10 @@ TEST_F (Window, OpenFoldersStayOpenUntilTheUserAsksForNewFiles)
     folder.getChildFile ("Drums/Kick.wav").create();
     build ("<filetree id='tree' bounds='0,0,200,200' index='Global Refresh Private Sample Browser' library='" + folder.getFullPathName() + "'/>");
 
-    auto& tree = find<juce::TreeView> ("tree");
+    auto& tree = find<juce::FileTreeComponent> ("tree");
     const auto getFolder = [&] { return tree.getRootItem()->getSubItem (0); };
-    ASSERT_TRUE (runMessageLoopUntil (2000, [&] { return getFolder() != nullptr; }));
+    ASSERT_TRUE (runMessageLoopUntil (2000, [&] { return getFolder() != nullptr && ! tree.directoryContentsList.isStillLoading(); }));
+    runMessageLoop (100); // for the last news of it, which closes all folders
     getFolder()->setOpen (true);
 
     builder.refreshAllComponents(); // as after each choice of a layer or an instrument
