@@ -85,6 +85,9 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
         { "down, in two octaves", { { arpDirection, 1 }, { arpSortOrder, 1 }, { arpOctaveRange, 1 } },
           { { 1000, 6000, 79, 100 }, { 7000, 6000, 72, 80 }, { 13000, 6000, 67, 100 }, { 19000, 6000, 60, 80 }, { 25000, 6000, 79, 100 } } },
 
+        { "in a range, at one velocity", { { arpNoteMode, 3 }, { arpLowestNote, 72 }, { arpHighestNote, 83 }, { arpVelocityMode, 1 }, { arpFixVelocity, 70 } },
+          { { 1000, 6000, 79, 70 }, { 7000, 6000, 72, 70 }, { 13000, 6000, 79, 70 }, { 19000, 6000, 72, 70 }, { 25000, 6000, 79, 70 } } },
+
         { "one voice for notes that overlap", { { voiceAssign, 1 }, { arpLength, 3.5 / 6.0 } },
           { { 1000, 9000, 67, 100 }, { 7000, 9000, 60, 80 }, { 13000, 9000, 67, 100 }, { 19000, 9000, 60, 80 }, { 25000, 6000, 67, 100 } } },
 
@@ -94,6 +97,9 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
 
         { "a pattern from a MIDI file", { { arpSortOrder, 1 } },
           { { 1000, 6000, 60, 80 }, { 13000, 3000, 79, 80 }, { 19000, 6000, 60, 80 }, { 19000, 12000, 67, 100 }, { 25000, 6000, 60, 80 } }, midiData },
+
+        { "its first two steps", { { arpSortOrder, 1 }, { arpStepCount, 2 } },
+          { { 1000, 6000, 60, 80 }, { 13000, 3000, 79, 80 }, { 19000, 6000, 60, 80 } }, midiData },
     };
 
     for (const auto& c : cases)
@@ -107,7 +113,7 @@ TEST_F (Arpeggios, SoundLikeTheSameNotesPlayedByHand)
         EXPECT_LT (host::maxDifference (play (keys, { 1, 15, 97, 500 }), arpeggio), 1e-4f) << c.what;
         switchOn (false);
         const auto byHand = play (c.notes);
-        EXPECT_GT (host::peak (byHand), 0.05f);
+        EXPECT_GT (host::peak (byHand), 0.04f) << c.what;
         EXPECT_LT (host::maxDifference (arpeggio, byHand), 1e-4f) << c.what;
 
         for (const auto& setting : c.settings)

@@ -117,6 +117,19 @@ TEST_F (Effects, RepeatANoteByTheTempoOfTheSong)
     }
 }
 
+TEST_F (Effects, LetTheBeginningOfANoteThroughASlowCompressor)
+{
+    const auto getPeak = [this] (float attack, float release)
+    {
+        startAnew();
+        choose (0, compressor, { { SoundCompressorParameter::threshold, 0.3f }, { SoundCompressorParameter::ratio, 0.9f },
+                                 { SoundCompressorParameter::attack, attack }, { SoundCompressorParameter::release, release } });
+        return host::peak (host::slice (play(), 480, 2400));
+    };
+
+    EXPECT_GT (getPeak (1.0f, 0.0f), 1.5f * getPeak (0.0f, 1.0f));
+}
+
 TEST_F (Effects, MoveWithTheModulationMatrix)
 {
     const auto cutoff = SoundParameter::fx (1, SoundFilterParameter::cutoff);

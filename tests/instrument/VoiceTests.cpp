@@ -294,6 +294,27 @@ TEST_F (Voices, HearsEverySourceOfModulation)
     }
 }
 
+TEST_F (Voices, HearsWhatAFingerDoesWithItsKey)
+{
+    for (const auto& [source, status] : { std::pair (polyPressure, 0xa0), { releaseVelocity, 0x80 } })
+    {
+        set (organ + Settings { { env4Rate02, 0.5 } } + assign (10, source, osc1Pitch, 0.25));
+        press (69);
+        plugin.queueMidi (4096, { (unsigned char) status, 69, 32 });
+        plugin.queueMidi (4096, { 0xa0, 70, 127 }); // another key
+        left (8192);
+        EXPECT_NEAR (frequencyAround (left (9600)), 440.0 * std::exp2 (32.0 / 127.0 * 8.0 / 12.0), 0.5) << "source " << source;
+    }
+}
+
+TEST_F (Voices, SpreadsAUnisonToBothSidesOfItsPitch)
+{
+    const auto signal = hold (organ + Settings { { unisonCount, 3.0 }, { unisonDetune, 1.0 } });
+
+    for (const auto semitones : { 0.0, 1.0 / 3.0, -2.0 / 3.0 })
+        EXPECT_GT (levelAt (440.0 * std::exp2 (semitones / 12.0), signal), 0.05) << semitones;
+}
+
 TEST_F (Voices, FollowsVolumePanAndVelocity)
 {
     const auto soundLevel = [] (double volumeNow) { return gainOf (0.8) * gainOf (volumeNow) * gainOf (0.8) * 0.99; };

@@ -163,6 +163,14 @@ TEST_F (AurikSynthesizerTest, AppliesTheInstrumentsOwnValuesFromTheStart)
     EXPECT_EQ (synthesizer.getPolyphony(), 3);
     EXPECT_EQ (getSound (1).getParameter ((std::size_t) SoundParameter::macro (3)), 0.25f);
 
+    for (const int control : { SoundParameter::pitchBend, SoundParameter::modWheel, SoundParameter::fxLevel })
+    {
+        synthesizer.setGlobalParameter (instrumentId (control), 0.75f);
+
+        for (int part : { 0, 1 })
+            EXPECT_EQ (getSound (part).getParameterAs0to1 ((std::size_t) control), 0.75f) << control << " in layer " << part;
+    }
+
     send (0x90, 60, 127);
     const auto quiet = render (20);
     EXPECT_EQ (getSound (1).getVoices().size(), 0u) << "another sound is solo";
@@ -289,7 +297,7 @@ TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
 TEST_F (AurikSynthesizerTest, AnOscillatorNamesWhatItLooksForInVain)
 {
     const files::Folder folder;
-    const std::string bell = folder.write ("Bell.wav", files::Wav { { files::Words (1000) } }.bytes());
+    const std::string bell = folder.write ("Glöckchen.wav", files::Wav { { files::Words (1000) } }.bytes());
     const auto set = [&] (const char* name, std::initializer_list<std::string> paths)
     {
         std::string samples;
@@ -300,7 +308,7 @@ TEST_F (AurikSynthesizerTest, AnOscillatorNamesWhatItLooksForInVain)
     };
 
     const std::pair<std::string, const char*> cases[] {
-        { bell, "Bell" },
+        { bell, "Glöckchen" },
         { "", "" },
         { "/gone/Choir Low.wav", "Missing: Choir Low.wav" },
         { "[private samples]/Choir/Low.wav", "Missing: Low.wav" },
@@ -351,6 +359,95 @@ TEST_F (AurikSynthesizerTest, ArpeggiatesWhereTheInstrumentAndItsLayersAgree)
     EXPECT_FALSE (arpeggiates (1));
     EXPECT_EQ (reported[instrumentId (InstrumentParameter::anyArpActive)], 0.0f);
     EXPECT_EQ (reported[instrumentId (active)], 0.0f);
+}
+
+TEST_F (AurikSynthesizerTest, EveryLayersArpeggioFollowsTheTempo)
+{
+    addSounds (1);
+    document.setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
+    document.setValueNoUndo (SoundParameter::arpActive, 1.0f);
+
+    for (int part : { 0, 1 })
+        document.findChild (DocumentType::sound, part)->setValueNoUndo (SoundParameter::arpActive, 1.0f);
+
+    load();
+    send (0x90, 60, 100);
+
+    // Eighth notes: two in the first second, and eight in the next
+    for (const auto& [tempo, step] : { std::pair (60.0, 1), { 240.0, 9 } })
+    {
+        synthesizer.getTimeInfo().tempo = tempo;
+        render (99);
+
+        for (int part : { 0, 1 })
+            EXPECT_EQ (getSound (part).getArpeggiator().getCurrentStep(), step) << "layer " << part << " at " << tempo;
+    }
+}
+
+TEST_F (AurikSynthesizerTest, EachRandomnessOfAnArpeggioHasItsControl)
+{
+    using Settings = Arpeggiator::Settings;
+    load();
+
+    for (const auto& [control, setting] : { std::pair (SoundParameter::arpRandPosition, &Settings::randomPosition),
+                                            { SoundParameter::arpRandLength, &Settings::randomLength }, { SoundParameter::arpRandVel, &Settings::randomVelocity } })
+    {
+        synthesizer.setGlobalParameter (soundId (0, control), 0.5f);
+        const auto& settings = getSound().getArpeggiator().getSettings();
+        EXPECT_EQ (settings.*setting, 0.5);
+        EXPECT_EQ (settings.randomPosition + settings.randomLength + settings.randomVelocity, 0.5);
+        synthesizer.setGlobalParameter (soundId (0, control), 0.0f);
+    }
+}
+
+/** What a voice forgets to follow would only be heard from the next note on. */
+TEST_F (AurikSynthesizerTest, EveryControlIsHeardInAHeldNote)
+{
+    using namespace SoundParameter;
+    auto& sound = *document.findChild (DocumentType::sound, 0);
+
+    // Between these settings, each control has something to do.
+    for (const auto& [index, value] : { std::pair (osc1Type, 3.0f), { osc1StartPhase, 0.5f }, { osc2Active, 1.0f }, { osc2StartPhase, 0.5f }, { filter1Active, 1.0f },
+                                        { filter1Type, 2.0f }, { filter1Cutoff, 0.7f }, { filter2Active, 1.0f }, { filter2Type, 2.0f }, { filter2Cutoff, 0.7f },
+                                        { driveActive, 1.0f }, { driveOverdrive, 0.3f }, { driveTone, 0.7f }, { eqActive, 1.0f }, { eqLowGain, 0.3f },
+                                        { eqMid1Gain, 0.3f }, { eqMid2Gain, 0.3f }, { eqHighGain, 0.3f }, { unisonCount, 2.0f }, { unisonStereoSpread, 0.3f } })
+        sound.setPlainValue (index, value);
+
+    const auto play = [&] (int control)
+    {
+        load();
+        send (0x90, 60, 100);
+        render (20);
+
+        if (control != noParameter)
+            synthesizer.setGlobalParameter (soundId (0, control), getSound().getParameterAs0to1 ((std::size_t) control) < 0.5f ? 1.0f : 0.0f);
+
+        std::vector<float> samples;
+
+        for (int i = 0; i < 20; ++i)
+        {
+            render();
+            samples.insert (samples.end(), { firstSample, lastSample });
+        }
+
+        return samples;
+    };
+
+    const auto untouched = play (noParameter);
+
+    for (const auto& [first, last] : { std::pair (unisonDetune, uniTranspose (1)), { fmAlgorithm, ringMod }, { octave, osc1Detune }, { osc2Active, osc2Detune },
+                                       { filter1Active, filter1Fm }, { driveActive, driveEmphasis }, { filter2Active, filter2Fm }, { volume, pan },
+                                       { eqActive, eqHighQuality }, { pitchBend, pitchBend }, { midiVolume, midiExpression } })
+        for (int control = first; control <= last; ++control)
+        {
+            const auto moved = play (control);
+            float change = 0.0f;
+
+            for (std::size_t i = 0; i < moved.size(); ++i)
+                change = std::max (change, std::abs (moved[i] - untouched[i]));
+
+            EXPECT_GT (change, 0.001f) << AurikParameterManager::getDescriptor (DocumentType::sound, control).longName;
+        }
 }
 
 TEST_F (AurikSynthesizerTest, TellsTheWindowHowItStandsBeforeAnyAudioRuns)

@@ -120,6 +120,52 @@ TEST_F (EffectSlotTest, EveryEffectIsHeardAndFollowsItsSettings)
     }
 }
 
+TEST_F (EffectSlotTest, EchoesLoseLowsAndHighsByTheControlsOfThatName)
+{
+    // Of the tail: treble makes the most of the steps from sample to sample.
+    const auto getBrightness = [] (int kind, Settings settings, int control, float value)
+    {
+        settings[control] = value;
+        auto in = noise (48000);
+
+        for (auto& side : in)
+            std::fill (side.begin() + 4800, side.end(), 0.0f);
+
+        const auto out = playThrough (kind, settings, in)[0];
+        double steps = 0.0, power = 0.0;
+
+        for (std::size_t i = 12000; i < out.size(); ++i)
+        {
+            steps += std::pow (out[i] - out[i - 1], 2.0);
+            power += std::pow (out[i], 2.0);
+        }
+
+        return steps / power;
+    };
+
+    const Settings echoes { { SoundDelayParameter::mix, 1.0f }, { SoundDelayParameter::time, 0.1f }, { SoundDelayParameter::feedback, 0.9f } },
+                   reverb { { SoundReverbParameter::mix, 1.0f } };
+
+    const struct
+    {
+        int kind;
+        Settings settings;
+        int lowCut; ///< The high cut follows, and then both dampings.
+    } cases[] {
+        { EffectKind::delay, echoes, SoundDelayParameter::lowCut },
+        { EffectKind::naturalReverb, reverb, SoundReverbParameter::lowCut },
+        { EffectKind::plateReverb, reverb, SoundReverbParameter::lowCut },
+        { EffectKind::nonlinearReverb, reverb, SoundReverbParameter::lowCut },
+    };
+
+    for (const auto& [kind, settings, lowCut] : cases)
+        for (int low : { lowCut, lowCut + 2 })
+        {
+            EXPECT_GT (getBrightness (kind, settings, low, 0.7f), 1.02 * getBrightness (kind, settings, low, 0.0f)) << kind << " " << low;
+            EXPECT_LT (getBrightness (kind, settings, low + 1, 0.7f), 0.98 * getBrightness (kind, settings, low + 1, 1.0f)) << kind << " " << low + 1;
+        }
+}
+
 TEST_F (EffectSlotTest, FiltersAreAsSteepAsTheirNamesSay)
 {
     for (const auto& [type, decibels] : { std::pair { 0, 6.0 }, { 2, 12.0 }, { 6, 24.0 }, { 1, -6.0 }, { 4, -12.0 }, { 8, -24.0 } })

@@ -5,6 +5,7 @@
 #include "instrument/model/ParameterIndices.h"
 #include "instrument/widgets/controls/FileDropComponent.h"
 #include "instrument/widgets/controls/PSlider.h"
+#include "instrument/widgets/controls/XYPad.h"
 #include "instrument/widgets/displays/EnvelopeComponent.h"
 #include "tests/instrument/SampleFiles.h"
 #include "tests/platform/MessageLoop.h"
@@ -90,6 +91,12 @@ private:
     juce::MidiKeyboardState keyboard;
     juce::String log;
 };
+
+juce::String getOwnDefinition()
+{
+    const auto& own = EditorDefinition::FennikEditor_xml;
+    return juce::String::fromUTF8 (own.data, own.size);
+}
 
 class Window : public testing::Test
 {
@@ -223,8 +230,21 @@ TEST_F (Window, AllThatTheInstrumentsOwnDefinitionSaysIsUsed)
     EXPECT_EQ (builder.findUnusedNames ("<juce-ui><frames><frame bounds='0,0,9,9' bound='1'><led id='lamp' leak='1'/><lamp/></frame></frames></juce-ui>").joinIntoString (";"),
                "<frame> at 0,0,9,9: bound;<led> at : leak;<lamp> at ");
 
-    const auto& own = EditorDefinition::FennikEditor_xml;
-    EXPECT_EQ (builder.findUnusedNames (juce::String::fromUTF8 (own.data, own.size)).joinIntoString ("\n"), "");
+    EXPECT_EQ (builder.findUnusedNames (getOwnDefinition()).joinIntoString ("\n"), "");
+}
+
+TEST_F (Window, TheInstrumentsOwnHasAControlForAllThatShapesASound)
+{
+    using namespace SoundParameter;
+    const auto definition = getOwnDefinition();
+
+    for (const auto& [first, last] : { std::pair (osc1Active, osc4SampleVelShift), { filter1Active, filter1Fm }, { driveActive, driveEmphasis }, { filter2Active, filter2Fm },
+                                       { volume, pan }, { eqActive, eqHighQuality } })
+        for (int parameter = first; parameter <= last; ++parameter)
+        {
+            const auto& row = AurikParameterManager::getDescriptor (DocumentType::sound, parameter);
+            EXPECT_TRUE (row.isInternal() || definition.contains (" index=\"" + juce::String (row.longName) + "\"")) << row.longName << " has no control";
+        }
 }
 
 TEST_F (Window, KnobsFollowTheirParametersAndMoveThem)
@@ -664,6 +684,14 @@ TEST_F (Window, HandlesKeepTheirColourUnderTheMouse)
         EXPECT_FLOAT_EQ (getColour ((size_t) stage, Handle::clicked).getHue(), normal.getHue()) << stage;
         EXPECT_EQ (getColour ((size_t) stage, Handle::disabled).getSaturation(), 0.0f) << stage;
     }
+}
+
+TEST_F (Window, APadsPointIsWhereItsParametersAre)
+{
+    build ("<xypad id='pad' bounds='0,0,100,100' xIndex='Instrument Sound Macro 001' yIndex='Instrument Sound Macro 002'/>");
+    set ("Instrument Sound Macro 001", 0.25f);
+    set ("Instrument Sound Macro 002", 0.75f);
+    EXPECT_EQ (find<XYPad> ("pad").getPosition().toString(), "0.25, 0.75");
 }
 
 TEST_F (Window, RecordedMovementsAreDrawn)

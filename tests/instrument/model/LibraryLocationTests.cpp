@@ -96,6 +96,9 @@ TEST_F (LibraryLocationTest, LocationsKeepWhatTheUserChose)
     EXPECT_EQ (getLocationExtension ("public instruments"), "fennikinstrument");
     EXPECT_EQ (getLocationWildcard ("[public sounds]/Pads/Soft.fenniksound"), "*.fenniksound;*.quelmsound;*.auriksound");
     EXPECT_EQ (getLocationWildcard ("unknown"), "");
+
+    for (const char* sample : { "Kick.wav", "Kick.aiff", "Kit.exs", "Kit.xml", "Orchestra.sf2", "Bell.auriksample" })
+        EXPECT_TRUE (juce::WildcardFileFilter (getLocationWildcard ("private samples"), {}, {}).isFileSuitable (root.getChildFile (sample))) << sample;
 }
 
 } // namespace fennik

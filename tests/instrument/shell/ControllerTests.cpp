@@ -488,6 +488,13 @@ TEST_F (ControllerTest, OneSampleSourceTakesTheUsersFiles)
     EXPECT_EQ (controller.getParameterString (soundId (0, oscSamplePath (2))), "");
 }
 
+TEST_F (ControllerTest, TellsWhereTheUsersFilesAre)
+{
+    for (const auto& [id, folder] : { std::pair (GlobalParameter::instrumentPath, "/Instruments"), { GlobalParameter::soundPath, "/Sounds" },
+                                      { GlobalParameter::privateSamplePath, "/Samples" } })
+        EXPECT_TRUE (controller.getParameterString (globalId (id)).endsWith (folder)) << folder;
+}
+
 TEST_F (ControllerTest, UnknownIdsAreHarmless)
 {
     for (GlobalParameterId id : { noParameter, -1, soundId (3000, 5), soundId (0, 60000), instrumentId (50000), 0x20000000 })

@@ -47,9 +47,10 @@ protected:
     const juce::File folder = juce::File::createTempFile ("programs");
     juce::StringArray messages;
     juce::String lastExplanation;
+    GlobalParameterId lastShown = noParameter;
 
 private:
-    void parameterChanged (GlobalParameterId, float) override {}
+    void parameterChanged (GlobalParameterId id, float) override { lastShown = id; }
     void refreshAllComponents() override {}
     void showMessage (const juce::String& title, const juce::String& text) override
     {
@@ -167,6 +168,25 @@ TEST_F (FileCommandsTest, EachKindIsSavedByItsNameWhereItsLastFileWent)
     }
 }
 
+TEST_F (FileCommandsTest, TheNextArpPatternIsLookedForBesideTheLast)
+{
+    const juce::File pattern = folder.getChildFile ("Gallop.mid"), question = folder.getChildFile ("question"), dialog = folder.getChildFile ("zenity");
+    const std::string bytes = files::makeMidiFile ({ { 0.0, 0.5, 67, 80 } });
+    pattern.replaceWithData (bytes.data(), bytes.size());
+    dialog.replaceWithText ("#!/bin/sh\necho \"$@\" >>'" + question.getFullPathName() + "'\necho '" + pattern.getFullPathName() + "'\n", false, false, "\n");
+    dialog.setExecutePermission (true);
+    setenv ("PATH", (folder.getFullPathName() + ":" + juce::String (getenv ("PATH"))).toRawUTF8(), 1);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        controller.setParameterString (soundId (0, SoundParameter::arpPattern), {});
+        controller.setParameterValue (soundId (0, SoundParameter::arpPatternList), 1.0f);
+        ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return controller.getParameterString (soundId (0, SoundParameter::arpPattern)) == "Gallop"; }));
+    }
+
+    EXPECT_TRUE (question.loadFileAsString().contains ("--filename=" + pattern.getFullPathName()));
+}
+
 TEST_F (FileCommandsTest, AProjectThatIsOpenedWhileAFileLoadsStays)
 {
     const juce::File file = folder.getChildFile ("Glow.fennikinstrument");
@@ -191,6 +211,9 @@ TEST_F (FileCommandsTest, ALoadedSoundIsAddedAndABusReplaced)
     load (sound);
     ASSERT_EQ (getNumSounds(), 2) << messages.joinIntoString (" ");
     EXPECT_EQ (controller.getParameterString (soundId (1, SoundParameter::name)), "Bell");
+
+    controller.setParameterValue (soundId (1, SoundParameter::pan), 0.3f);
+    EXPECT_EQ (lastShown, soundId (1, SoundParameter::pan)) << "its controls follow it";
 
     const auto getBus = [&] { return BaseDocument::Ptr (controller.getCurrentDocument().findChild (DocumentType::bus, 0)); };
     const BaseDocument::Ptr oldBus = getBus();
