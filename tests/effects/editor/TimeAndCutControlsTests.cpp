@@ -63,6 +63,11 @@ TEST_F (TimeAndCutControls, TheDelayKnobFindsTheNearestNote)
     }
 
     EXPECT_EQ (processor.get (time), 250.0f);
+
+    knob.setValue ((0.3 - 0.0625) / 1.9375, juce::sendNotificationSync);
+    findChild<juce::ComboBox> (component).setSelectedItemIndex (3, juce::sendNotificationSync);
+    EXPECT_EQ (processor.get (note), 3.0f);
+    EXPECT_EQ (processor.get (factor), 1.0f) << "a note from the list is a whole one";
 }
 
 TEST_F (TimeAndCutControls, TheDelayKnobTellsTheTimeThatIsHeard)

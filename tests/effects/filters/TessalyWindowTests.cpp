@@ -133,6 +133,20 @@ TEST (TessalyWindow, EachActionIsOneGesture)
     EXPECT_EQ (std::stod (plugin.parameterText ("Band 3 State")), 2.0);
 }
 
+TEST (TessalyWindow, OfTwoHandlesInOnePlaceTheOneInFrontMoves)
+{
+    Plugin plugin ("Tessaly");
+    configure (plugin, peak (3, "1000") + peak (5, "5000"));
+    Editor editor (plugin);
+    editor.click (557, 318);
+    plugin.typeParameter ("Band 5 Frequency", "1000");
+    editor.idle (1000);
+    plugin.clearHostCalls();
+
+    editor.drag (557, 318, 600, 218);
+    EXPECT_EQ (takeGestures (plugin), (std::map<std::string, std::string> { { "Band 3 Frequency", "(.)" }, { "Band 3 Gain", "(.)" } }));
+}
+
 TEST (TessalyWindow, ADoubleClickSolosABandThatWasJustSelected)
 {
     Plugin plugin ("Tessaly");

@@ -70,9 +70,10 @@ TEST_F (ProcessorTest, TheKeyboardInTheWindowPlaysAndShowsNotes)
     juce::MidiKeyboardState& keyboard = processor.getKeyboardState();
     EXPECT_EQ (play(), 0.0f);
 
-    keyboard.noteOn (1, 60, 1.0f);
+    keyboard.noteOn (1, 60, 0.5f);
     play();
     EXPECT_GT (play(), 0.01f);
+    EXPECT_NEAR (processor.getSynthesizer().getSounds()[0]->getVoices().front()->getNote().velocity, 0.5f, 0.01f);
     keyboard.noteOff (1, 60, 0.0f);
 
     midi.addEvent (juce::MidiMessage::noteOn (3, 100, 1.0f), 0);
