@@ -33,6 +33,7 @@ void save (std::string name, const std::string& category)
 
 TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
 {
+    std::filesystem::remove_all (folder); // A run that failed leaves instruments that were not to be.
     save ("Wide Pad", "Pad");
     save ("Wide Bass", "Bass");
     save ("Deep Bass", "Bass");
@@ -90,6 +91,7 @@ TEST (Browser, AnInstrumentIsFoundByATagAndTwoLettersAndLoaded)
 
 TEST (Browser, TheTableFindsByTagsAndChangesThoseOfAFile)
 {
+    std::filesystem::remove_all (folder);
     save ("Bright Bell", "Bell, Glass, Bright");
     save ("Dull Bell", "Bell, Glass");
 
