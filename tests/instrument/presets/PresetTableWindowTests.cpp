@@ -55,6 +55,24 @@ TEST_F (Presets, AreNarrowedByClicksOnTags)
     EXPECT_FALSE (juce::PopupMenu::dismissAllActiveMenus());
 }
 
+TEST_F (Presets, AreSortedByTheKeyboardToo)
+{
+    PresetTable table (library);
+
+    for (auto* child : table.getChildren())
+    {
+        if (auto* list = dynamic_cast<juce::TableListBox*> (child))
+        {
+            juce::Component& header = list->getHeader();
+            EXPECT_TRUE (list->getHeader().isSortedForwards());
+            header.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+            EXPECT_FALSE (list->getHeader().isSortedForwards());
+            header.keyPressed (juce::KeyPress (juce::KeyPress::rightKey));
+            EXPECT_EQ (list->getHeader().getSortColumnId(), PresetTableModel::tags);
+        }
+    }
+}
+
 TEST_F (Presets, ThatArriveLaterLeaveTheColumnsInSight)
 {
     PresetTable table (library);
