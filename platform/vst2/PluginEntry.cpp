@@ -290,6 +290,46 @@ static void endModalStates()
         modals.getModalComponent (i)->exitModalState (0);
 }
 
+/** While the host's window is hidden or gone, nobody of ours hears of a button that comes up. A control would then follow the mouse when
+    the window is back, and the next click would do nothing.
+*/
+static void noticeButtonThatCameUp()
+{
+    auto& keys = juce::ModifierKeys::currentModifiers;
+    auto* display = juce::XWindowSystem::getInstance()->getDisplay();
+
+    if (! keys.isAnyMouseButtonDown() || display == nullptr)
+        return;
+
+    ::Window root = 0, child = 0;
+    int x = 0, y = 0;
+    unsigned int state = 0;
+    ::XEvent unused;
+    auto isKnownSoon = false;
+    const auto look = [] (::Display*, ::XEvent* event, ::XPointer found) -> Bool
+    {
+        *reinterpret_cast<bool*> (found) |= event->type == ButtonRelease;
+        return False;
+    };
+
+    {
+        const juce::XWindowSystemUtilities::ScopedXLock lock;
+        XQueryPointer (display, DefaultRootWindow (display), &root, &child, &x, &y, &x, &y, &state);
+        XCheckIfEvent (display, &unused, look, reinterpret_cast<::XPointer> (&isKnownSoon));
+    }
+
+    if ((state & (Button1Mask | Button2Mask | Button3Mask)) != 0 || isKnownSoon)
+        return;
+
+    const juce::Point<float> besideTheWindow { -100.0f, -100.0f };
+    const auto* pressed = juce::Desktop::getInstance().getMainMouseSource().getComponentUnderMouse();
+    keys = keys.withoutMouseButtons();
+
+    if (auto* peer = pressed != nullptr ? pressed->getPeer() : juce::ComponentPeer::getPeer (0))
+        peer->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, besideTheWindow, keys, juce::MouseInputSource::defaultPressure,
+                                juce::MouseInputSource::defaultOrientation, juce::Time::currentTimeMillis());
+}
+
 /** JUCE waits for the display to send something. What Xlib has read already, while it waited for an answer, would lie there
     until the next movement of the pointer: the picture of a closed menu, for example, stayed in the window.
 */
@@ -310,6 +350,7 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
     if (opcode == Vst2::effEditIdle && isMessageThread())
     {
         corvane::noteKeyboardOfHost();
+        noticeButtonThatCameUp();
         handleEventsThatWereRead();
         corvane::serveMenus();
     }

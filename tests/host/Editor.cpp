@@ -207,6 +207,20 @@ void Editor::loseWindow()
     XSync (window->display, False);
 }
 
+void Editor::hide()
+{
+    XUnmapWindow (window->display, window->handle);
+    XSync (window->display, False);
+    idle();
+}
+
+void Editor::show()
+{
+    XMapWindow (window->display, window->handle);
+    XSync (window->display, False);
+    idle (200);
+}
+
 Editor::~Editor()
 {
     if (window->isForgotten)

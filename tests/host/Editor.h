@@ -43,6 +43,9 @@ public:
     /** The window is gone before the plug-in hears of it. */
     void loseWindow();
 
+    void hide();
+    void show();
+
     int width() const noexcept;
     int height() const noexcept;
 

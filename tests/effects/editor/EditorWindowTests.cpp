@@ -489,6 +489,33 @@ TEST (EditorWindow, MayBeOpenWhenTheEffectIsRemoved)
     }
 }
 
+TEST (EditorWindow, LetsGoWhenTheButtonComesUpWhileItIsHiddenOrClosed)
+{
+    Plugin plugin ("Zindle"), another ("Drovan");
+    auto editor = std::make_unique<Editor> (plugin);
+    const auto pull = [&]
+    {
+        editor->moveTo (driveKnob.x, driveKnob.y);
+        editor->press();
+        editor->moveTo (driveKnob.x, driveKnob.y - 50);
+    };
+
+    pull();
+    editor = nullptr;
+    Editor (another).release();
+    editor = std::make_unique<Editor> (plugin);
+    editor->drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y + 50);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+3.00 dB") << "the next click is lost";
+
+    pull();
+    editor->hide();
+    editor->release();
+    EXPECT_EQ (plugin.hostCalls().back().opcode, vst2::audioMasterEndEdit);
+    editor->show();
+    editor->moveTo (driveKnob.x, driveKnob.y + 50);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+13.00 dB") << "follows the mouse";
+}
+
 TEST (EditorWindow, MayLoseTheHostsWindow)
 {
     Plugin plugin ("Zindle");
