@@ -207,8 +207,11 @@ double MacroSequencer::wrap (double beat) const noexcept
     if (! isLooping)
         return beat;
 
-    const auto rest = std::fmod (beat, length);
-    return rest < 0.0 ? rest + length : rest;
+    // Many small steps may miss the end of a round by a hair.
+    constexpr double hair = 1.0e-9;
+
+    const auto rest = std::fmod (beat, length), place = rest < 0.0 ? rest + length : rest;
+    return length - place < hair ? 0.0 : place;
 }
 
 void MacroSequencer::moveOn (std::int64_t time) noexcept

@@ -156,6 +156,26 @@ TEST_F (MacroSequencerTest, RestsBetweenItsMovements)
     }
 }
 
+TEST_F (MacroSequencerTest, RecordsAtTheStartOfARoundWhatAHostMovesThere)
+{
+    // Hundreds of blocks later, the sum of their lengths isn't exactly that of the round.
+    for (const double length : { 4.0, 6.0, 7.0 })
+    {
+        start (length);
+        move (0, 0.1f);
+        sequencer->setRecording (true);
+        play (length);
+        play (1.5, [&] (double beat)
+        {
+            if (beat == 0.0)
+                move (0, 0.8f);
+        });
+        sequencer->setRecording (false);
+        play (0.1);
+        EXPECT_NEAR (at (2.0), 0.8f, 0.01f) << length << " beats";
+    }
+}
+
 TEST_F (MacroSequencerTest, OverdubsAcrossTheEndOfTheLoop)
 {
     start (4.0);
