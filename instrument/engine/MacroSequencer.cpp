@@ -41,7 +41,7 @@ bool hasPointBetween (const AutomationLanes::Lane& lane, double first, double la
 }
 
 /** Where nobody has moved a macro, it rests until it jumps to the next take, or back to the start of the round. */
-constexpr double jump = step / 1024.0;
+constexpr double jump = step / 4096.0;
 
 /** The end of the rest in which a beat lies; the lane's end when it belongs to a take. A take may be as flat, but then it ends a whole
     step before the next point. The limit leaves room for lanes that were stretched.
@@ -54,7 +54,8 @@ AutomationLanes::Lane::iterator findEndOfRest (AutomationLanes::Lane& lane, doub
         return lane.end();
 
     const auto next = std::next (end);
-    const auto isRest = (next != lane.end() ? next->first : length) - end->first < step / 4.0 && std::prev (end)->second == end->second;
+    const auto distance = (next != lane.end() ? next->first : length) - end->first;
+    const auto isRest = std::abs (distance) < step / 32.0 && std::prev (end)->second == end->second;
     return isRest ? end : lane.end();
 }
 

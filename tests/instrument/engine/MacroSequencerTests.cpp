@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <optional>
+#include <tuple>
 
 using namespace fennik;
 
@@ -261,6 +262,18 @@ TEST_F (MacroSequencerTest, StillRestsWhenItWasStretched)
     const std::pair<double, float> expected[] { { 3.0, 0.1f }, { 5.0, 0.5f }, { 15.0, 0.5f }, { 17.0, 0.8f } };
     for (auto [beat, value] : expected)
         EXPECT_NEAR (at (beat), value, 0.01f) << beat;
+
+    // What was held is no rest, neither in a loop that became short nor where the last point lies behind the end.
+    for (auto [length, newLength, endOfHold] : { std::tuple { 8.0, 1.0, 7.9375 }, { 2.3, 2.3, 2.3125 } })
+    {
+        AutomationLanes lanes;
+        lanes.getLane (SoundParameter::macro (0)) = { { 0.0, 0.2f }, { endOfHold, 0.2f } };
+        start (length, true, lanes);
+        sequencer->changeLength (newLength);
+        play (0.2);
+        record (0.1, fixed (0.9f));
+        EXPECT_NEAR (at (0.8 * newLength), 0.2f, 0.01f) << "from " << length << " to " << newLength;
+    }
 }
 
 TEST_F (MacroSequencerTest, HearsControllersToo)
