@@ -1,6 +1,5 @@
 #include "MultiSampleManager.h"
 
-#include "BankLayout.h"
 #include "EXSMultiSampleSetFormat.h"
 #include "SoundFontFormat.h"
 #include "WaldorfMultiSampleFormat.h"
@@ -8,7 +7,8 @@
 #include "platform/files/PlainFile.h"
 #include "platform/text/Readings.h"
 
-#include <cmath>
+#include <algorithm>
+#include <bitset>
 
 namespace fennik
 {
@@ -110,27 +110,11 @@ static std::vector<Zone> getZones (std::vector<ZoneGroup> groups, const juce::St
     const auto takesAll = std::none_of (groups.begin(), groups.end(), isWanted);
     std::vector<Zone> zones;
 
-    for (size_t i = 0; i < groups.size(); ++i)
-        if (takesAll || isWanted (groups[i]))
-            for (auto& zone : groups[i].zones)
-            {
-                zone.preset = i;
-                zones.push_back (std::move (zone));
-            }
+    for (auto& group : groups)
+        if (takesAll || isWanted (group))
+            std::move (group.zones.begin(), group.zones.end(), std::back_inserter (zones));
 
     return zones;
-}
-
-/** Later zones take the place of earlier ones. */
-static KeyMap layOutSet (const std::vector<Zone>& zones, const std::vector<bool>& isMissing)
-{
-    KeyMap keys;
-
-    for (size_t i = 0; i < zones.size(); ++i)
-        if (! isMissing[i])
-            keys.add (zones[i].lowKey, zones[i].highKey, zones[i].lowVelocity, zones[i].highVelocity, (int) i);
-
-    return keys;
 }
 
 /** Sets name their samples by the folders of the machine on which they were made. Where these don't exist, the sample is
@@ -162,48 +146,31 @@ static juce::File findSampleFile (const juce::File& set, const Zone& zone, corva
 namespace
 {
 
-/** Loads the samples of a set's zones, each at most once. */
+/** Lays the zones of a set over keys and velocities, and loads the samples of those that are heard. */
 class ZoneLoader
 {
 public:
     ZoneLoader (const juce::File& setFile, std::vector<Zone> zonesToLoad, bool isABank, PackedSilence& silence, const MultiSampleManager::Progress& p)
-        : set (setFile), isBank (isABank), zones (std::move (zonesToLoad)), samples (zones.size()), wasTried (zones.size()), progress (p),
+        : set (setFile), isBank (isABank), zones (std::move (zonesToLoad)), samples (zones.size()), progress (p),
           limits { [this] { return ! (wasGivenUp = wasGivenUp || (progress && ! progress (share))); }, silence }
     {
+        freeNotes.fill (getRange (0, 127));
     }
 
     /** Null when nothing can be heard, or when the loading was given up. */
     std::unique_ptr<MultiSample> load (LoadError& error)
     {
-        // A large bank lays hundreds of programs over one another: only what can be heard is loaded. Where a zone turns out to
-        // have no sample, what lay below it comes to light. In a set that has lost many, this would go on for too long.
-        constexpr int mostLooksBelow = 8;
         auto result = std::make_unique<MultiSample>();
+        result->keys = layOut (error);
+        const auto heard = result->keys.getThings();
 
-        for (int look = 0;; ++look)
-        {
-            result->keys = makeKeyMap();
-            const auto heard = result->keys.getThings();
-
-            if (heard.empty())
-                return nullptr;
-
-            const auto isComplete = loadAll (heard, error);
-
-            if (wasGivenUp)
-                return nullptr;
-
-            if (isComplete)
-                break;
-
-            if (look == mostLooksBelow)
-                loadAll (getAllZones(), error);
-        }
+        if (heard.empty() || ! limits.goOn())
+            return nullptr;
 
         error = LoadError::none;
         result->samples.resize (zones.size());
 
-        for (auto i : result->keys.getThings())
+        for (auto i : heard)
             result->samples[(size_t) i] = std::move (samples[(size_t) i]);
 
         result->numMissing = (int) missingFiles.size();
@@ -211,55 +178,77 @@ public:
     }
 
 private:
-    KeyMap makeKeyMap() const
+    using Velocities = std::bitset<128>;
+
+    static Velocities getRange (int low, int high)
     {
-        std::vector<bool> isMissing (zones.size());
-
-        for (size_t i = 0; i < zones.size(); ++i)
-            isMissing[i] = wasTried[i] && samples[i] == nullptr;
-
-        const auto stream = isBank ? openSampleFile (set) : nullptr;
-        return stream != nullptr ? layOutBank (*stream, zones, isMissing) : layOutSet (zones, isMissing);
+        const auto from = [] (int lowest) { return Velocities().set() << (size_t) lowest; };
+        return from (low) & ~from (high + 1);
     }
 
-    std::set<int> getAllZones() const
-    {
-        std::set<int> all;
-
-        for (int i = 0; i < (int) zones.size(); ++i)
-            all.insert (all.end(), i);
-
-        return all;
-    }
-
-    /** False when one of them has no sample. */
-    bool loadAll (const std::set<int>& wanted, LoadError& error)
+    /** Later zones lie on top. A large bank lays hundreds of programs over one another, so the last zone comes first, and others are
+        loaded only where those above them leave notes free. Those without a sample do.
+    */
+    KeyMap layOut (LoadError& error)
     {
         WordRegions regions;
+        std::vector<bool> isMissing (zones.size());
+        KeyMap keys;
 
-        for (auto i : wanted)
-            regions.add (zones[(size_t) i]);
+        for (auto& zone : zones)
+            regions.add (zone);
 
         regions.join();
-        size_t numDone = 0;
-        auto areAllThere = true;
 
-        for (auto i : wanted)
+        for (auto i = zones.size(); i-- > 0 && limits.goOn();)
         {
-            const auto index = (size_t) i;
+            if (hasFreeNotes (zones[i]))
+            {
+                samples[i] = loadZone (zones[i], regions, error);
+                isMissing[i] = samples[i] == nullptr;
 
-            if (! wasTried[index])
-                samples[index] = loadZone (zones[index], regions, error);
+                if (! isMissing[i])
+                    takeFreeNotes (i, keys);
+            }
 
-            wasTried[index] = true;
-            areAllThere = areAllThere && samples[index] != nullptr;
-            share = (float) ++numDone / (float) wanted.size();
-
-            if (! limits.goOn())
-                break;
+            share = 1.0f - (float) i / (float) zones.size();
         }
 
-        return areAllThere;
+        // A bank's zones have taken their notes by now. Those of other sets play on above their velocities, up to the next one.
+        if (! isBank)
+            for (size_t i = 0; i < zones.size(); ++i)
+                if (! isMissing[i])
+                    keys.add (zones[i].lowKey, zones[i].highKey, zones[i].lowVelocity, zones[i].highVelocity, (int) i);
+
+        return keys;
+    }
+
+    bool hasFreeNotes (const Zone& zone) const
+    {
+        const auto velocities = getRange (zone.lowVelocity, isBank ? zone.highVelocity : 127);
+
+        for (int key = std::max (0, zone.lowKey); key <= std::min (zone.highKey, 127); ++key)
+            if ((freeNotes[(size_t) key] & velocities).any())
+                return true;
+
+        return false;
+    }
+
+    void takeFreeNotes (size_t index, KeyMap& keys)
+    {
+        const auto& zone = zones[index];
+
+        for (int key = std::max (0, zone.lowKey); key <= std::min (zone.highKey, 127); ++key)
+        {
+            auto& free = freeNotes[(size_t) key];
+            const auto taken = free & getRange (zone.lowVelocity, zone.highVelocity);
+            free &= ~taken;
+
+            if (isBank)
+                for (int velocity = 0; velocity < 128; ++velocity)
+                    if (taken[(size_t) velocity] && (velocity == 0 || ! taken[(size_t) velocity - 1]))
+                        keys.add (key, key, velocity, velocity, (int) index);
+        }
     }
 
     Ostrake::Reference<Sample> loadZone (const Zone& zone, const WordRegions& regions, LoadError& error)
@@ -316,7 +305,7 @@ private:
     const bool isBank;
     const std::vector<Zone> zones;
     std::vector<Ostrake::Reference<Sample>> samples;
-    std::vector<bool> wasTried;
+    std::array<Velocities, 128> freeNotes; ///< on each key
     std::set<juce::String> missingFiles;
     const MultiSampleManager::Progress& progress;
     float share = 0.0f;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "BankVoice.h"
 #include "Sample.h"
 
 #include <optional>
@@ -38,9 +37,8 @@ struct Zone
     };
 
     std::optional<Playback> playback;
-    BankVoice voice;
     float fallbackRootNote = Sample::unknownNote; ///< for sample files that don't know theirs
-    size_t preset = 0;          ///< which of a bank's presets it belongs to
+    float weight = 0.0f;        ///< among a bank's zones that lie over one another
     bool hasFixedPitch = false; ///< plays its only key at the recording's own pitch
 };
 
@@ -48,7 +46,7 @@ struct Zone
 struct ZoneGroup
 {
     juce::String name;
-    std::vector<Zone> zones;
+    std::vector<Zone> zones; ///< later ones lie on top
     int presetNumber = 0; ///< among those of a bank
     juce::String formerName {}; ///< of a bank's preset, in older projects
 };

@@ -20,7 +20,8 @@ std::unique_ptr<juce::InputStream> openSampleFile (const juce::File& file)
     return std::make_unique<juce::BufferedInputStream> (stream.release(), 1 << 16, true);
 }
 
-bool decodeWords (juce::InputStream& stream, juce::int64 byteOffset, float* samples, size_t numSamples)
+/** Reads 16-bit words as samples. What the stream lacks stays as it was; false when it doesn't reach the offset. */
+static bool decodeWords (juce::InputStream& stream, juce::int64 byteOffset, float* samples, size_t numSamples)
 {
     std::vector<juce::int16> words (numSamples);
 

@@ -9,9 +9,6 @@ namespace fennik
 /** Opens a sample or set, plain or from a scrambled container. Null for what isn't a regular file or can't be read. */
 std::unique_ptr<juce::InputStream> openSampleFile (const juce::File&);
 
-/** Reads 16-bit words as samples. What the stream lacks stays as it was; false when it doesn't reach the offset. */
-bool decodeWords (juce::InputStream&, juce::int64 byteOffset, float* samples, size_t numSamples);
-
 /** Reads single samples. The audio of the same place in the same file is held once for the whole process. */
 namespace SampleManager
 {

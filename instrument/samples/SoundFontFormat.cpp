@@ -27,6 +27,8 @@ constexpr int framesPerCoarseStep = 32768;
 // On paper attenuation counts tenths of a decibel. The sound cards for which banks were made took it for less, and so do their makers.
 constexpr float decibelsPerAttenuation = 0.04f, highestLevel = 6.0f;
 
+constexpr float weightOfLoop = 4.0f; // 12 dB
+
 struct Chunk
 {
     juce::String id; ///< of a list, what it lists
@@ -127,12 +129,8 @@ enum Generator
     loopStartOffset = 2,
     loopEndOffset = 3,
     startCoarseOffset = 4,
-    cutoff = 8,
-    resonance = 9,
-    sweepDepth = 11,
     endCoarseOffset = 12,
-    sweepEnvelope = 25, // the first of eight
-    volumeEnvelope = 33,
+    delay = 33,
     instrument = 41,
     keyRange = 43,
     velocityRange = 44,
@@ -164,11 +162,7 @@ public:
         auto settings = ofPreset();
         settings.amounts[scaleTuning] = usualCentsPerKey;
         settings.amounts[overridingRootKey] = -1;
-        settings.amounts[cutoff] = 13500;
-
-        for (auto envelope : { sweepEnvelope, volumeEnvelope })
-            std::fill_n (&settings.amounts[envelope], 4, (juce::int16) -12000); // a millisecond for each stage
-
+        settings.amounts[delay] = -12000; // none
         return settings;
     }
 
@@ -193,13 +187,6 @@ struct Sum
 {
     juce::int64 operator[] (Generator g) const    { return (juce::int64) zone[g] + preset[g]; }
     juce::int64 getFrames (Generator fine, Generator coarse) const    { return (*this)[fine] + framesPerCoarseStep * (*this)[coarse]; }
-
-    BankVoice::Envelope getEnvelope (Generator first) const
-    {
-        const auto get = [&] (int offset) { return (int) (*this)[(Generator) (first + offset)]; };
-        return { get (0), get (1), get (2), get (3), get (6), get (7), get (4) };
-    }
-
     int getLowest (Generator range) const    { return std::max (zone.getLowest (range), preset.getLowest (range)); }
     int getHighest (Generator range) const    { return std::min (zone.getHighest (range), preset.getHighest (range)); }
 
@@ -327,6 +314,11 @@ static void makeNamesUnique (std::vector<ZoneGroup>& presets, juce::String ZoneG
     }
 }
 
+/** A note plays one zone: the loudest, or the first of equals. Where instruments lie over one another, the one with the loudest zone plays
+    on all its keys.
+*/
+static bool isHeavier (const Zone& a, const Zone& b) { return a.weight > b.weight; }
+
 MultiSampleSet Bank::makeSet()
 {
     MultiSampleSet set;
@@ -343,6 +335,8 @@ MultiSampleSet Bank::makeSet()
         ZoneGroup group { toName (corvane::toReadable (presets.name (i))), {}, (int) (128 * presets.word (i, 22) + presets.word (i, 20)) };
         group.formerName = toName (readFormerly (presets.name (i)));
         addPreset (group, i);
+        std::stable_sort (group.zones.begin(), group.zones.end(), isHeavier);
+        std::reverse (group.zones.begin(), group.zones.end());
         set.groups.push_back (std::move (group));
     }
 
@@ -389,6 +383,7 @@ void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset
 {
     const auto regions = getRegions (index);
     const auto pairs = findPairs (regions);
+    const auto numBefore = (std::ptrdiff_t) group.zones.size();
 
     for (const auto& region : regions)
     {
@@ -399,6 +394,10 @@ void Bank::addInstrument (ZoneGroup& group, size_t index, const Settings& preset
         if (! hasPartner || getSample (region.sample).type == SampleHeader::right)
             addRegion (group, region, preset, hasPartner ? std::optional<size_t> (pair->second) : std::nullopt);
     }
+
+    const auto first = group.zones.begin() + numBefore;
+    std::stable_sort (first, group.zones.end(), isHeavier);
+    std::for_each (first, group.zones.end(), [&] (auto& zone) { zone.weight = first->weight; });
 }
 
 std::vector<Region> Bank::getRegions (size_t index)
@@ -529,8 +528,8 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) sum[initialAttenuation]));
     playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
 
-    zone.voice = { sum.getEnvelope (volumeEnvelope), sum.getEnvelope (sweepEnvelope), (int) sum[cutoff], (int) sum[sweepDepth],
-                   (int) sum[resonance] };
+    // What loops carries the tone, and what comes seconds later doesn't.
+    zone.weight = sum[delay] > 0 ? 0.0f : isLooped ? weightOfLoop * playback.gain : playback.gain;
 
     addTuned (group, std::move (zone), rootKey, tuning, (int) sum[scaleTuning]);
 }

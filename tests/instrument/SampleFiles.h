@@ -165,7 +165,7 @@ private:
     }
 };
 
-/** A SoundFont of one preset and one instrument. */
+/** A SoundFont of one preset and one or two instruments. */
 struct SoundFont
 {
     struct Sample
@@ -178,6 +178,7 @@ struct SoundFont
 
     std::vector<Sample> samples;
     std::vector<Generators> zones;
+    size_t secondInstrument = 0; ///< begins with this zone; 0: there is none
     Generators presetCommon, presetZone; ///< for all zones of the preset, and for its only one
     std::string presetName = "Preset";
     std::vector<std::string> emptyPresets; ///< before the one that plays
@@ -215,7 +216,18 @@ struct SoundFont
             for (auto& g : *zone)
                 presetGenerators.number ((std::uint64_t) g.first, 2).number ((std::uint64_t) (std::uint16_t) g.second, 2);
 
-        presetGenerators.number (41, 2).number (0, 2).zeros (4);
+        auto instruments = Bytes().text ("Instrument", 20).number (0, 2);
+        presetGenerators.number (41, 2).number (0, 2);
+
+        if (secondInstrument > 0)
+        {
+            instruments.text ("Second", 20).number (secondInstrument, 2);
+            presetGenerators.number (41, 2).number (1, 2);
+        }
+
+        instruments.text ("EOI", 20).number (zones.size(), 2);
+        const auto numPresetGenerators = presetGenerators.data.size() / 4;
+        presetGenerators.zeros (4);
 
         Bytes presets;
 
@@ -223,12 +235,11 @@ struct SoundFont
             presets.text (name, 20).zeros (18);
 
         presets.text (presetName, 20).zeros (18).text ("EOP", 20).zeros (4).number (2, 2).zeros (12);
-        const auto presetBags = Bytes().zeros (4).number (presetCommon.size(), 2).zeros (2).number (presetCommon.size() + presetZone.size() + 1, 2).zeros (2).data;
-        const auto instruments = Bytes().text ("Instrument", 20).number (0, 2).text ("EOI", 20).number (zones.size(), 2).data;
+        const auto presetBags = Bytes().zeros (4).number (presetCommon.size(), 2).zeros (2).number (numPresetGenerators, 2).zeros (2).data;
 
         Bytes lists;
         lists.text ("pdta").chunk ("phdr", presets.data).chunk ("pbag", presetBags).chunk ("pmod", std::string (10, '\0')).chunk ("pgen", presetGenerators.data);
-        lists.chunk ("inst", instruments).chunk ("ibag", bags.data).chunk ("imod", std::string (10, '\0')).chunk ("igen", generators.data).chunk ("shdr", headers.data);
+        lists.chunk ("inst", instruments.data).chunk ("ibag", bags.data).chunk ("imod", std::string (10, '\0')).chunk ("igen", generators.data).chunk ("shdr", headers.data);
 
         const auto audio = Bytes().text ("sdta").chunk ("smpl", words.data).data;
         return Bytes().chunk ("RIFF", Bytes().text ("sfbk").chunk ("LIST", audio).chunk ("LIST", lists.data).data).data;

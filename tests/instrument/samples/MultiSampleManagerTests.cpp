@@ -279,9 +279,9 @@ TEST_F (MultiSamples, NamesInOtherEncodingsAreReadAndFindTheirFiles)
     }
 }
 
-TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
+TEST_F (MultiSamples, OfSoundFontZonesThatOverlapTheLoudestIsHeard)
 {
-    enum { delay = 33, attack = 34, decay = 36, sustain = 37, decayPerKey = 40, velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
+    enum { delay = 33, keyRange = 43, velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
     constexpr int tone = 0, knock = 1, looped = 2;
     const auto range = [] (int low, int high) { return low | high << 8; };
 
@@ -292,32 +292,42 @@ TEST_F (MultiSamples, ThePartOfASoundFontPresetThatCarriesTheToneIsHeard)
     {
         std::vector<files::SoundFont::Generators> zones;
         std::vector<std::pair<int, int>> expected; ///< velocity and sample
-        int key = 60;
+        size_t secondInstrument = 0;
     };
 
     const Case cases[] {
         { { { { sampleID, tone } }, { { sampleID, knock } } }, { { 1, tone }, { 127, tone } } },
+        { { { { sampleID, knock } }, { { sampleID, tone } } }, { { 1, knock }, { 127, knock } } },
+        { { { { attenuation, 50 }, { sampleID, knock } }, { { sampleID, tone } } }, { { 64, tone } } },
         { { { { sampleID, tone } }, { { loops, 1 }, { sampleID, looped } } }, { { 64, looped } } },
         { { { { loops, 1 }, { sampleID, looped } }, { { sampleID, tone } } }, { { 64, looped } } },
         { { { { sampleID, tone } }, { { attenuation, 500 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
         { { { { velocityRange, range (40, 80) }, { sampleID, tone } }, { { sampleID, knock } } }, { { 39, knock }, { 40, tone }, { 80, tone }, { 81, knock } } },
 
-        // What the bank holds back for seconds, or lets go at once, doesn't carry the note, however loud it is.
+        // What no zone covers goes with the one that is heard below.
+        { { { { velocityRange, range (0, 20) }, { sampleID, tone } }, { { velocityRange, range (0, 20) }, { sampleID, knock } },
+            { { velocityRange, range (50, 120) }, { loops, 1 }, { sampleID, looped } } },
+          { { 20, tone }, { 49, tone }, { 50, looped }, { 127, looped } } },
+
+        // What the bank holds back for seconds doesn't carry the note, however loud it is.
         { { { { sampleID, tone } }, { { delay, 2400 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
-        { { { { loops, 1 }, { sampleID, looped } }, { { attack, 6000 }, { sampleID, tone } } }, { { 64, looped } } },
-        { { { { attenuation, 250 }, { loops, 1 }, { sampleID, looped } }, { { decay, -6000 }, { sustain, 1000 }, { sampleID, tone } } }, { { 64, looped } } },
-        { { { { attenuation, 250 }, { loops, 1 }, { sampleID, looped } }, { { decay, -6000 }, { decayPerKey, 300 }, { sustain, 1000 }, { sampleID, tone } } }, { { 64, tone } }, 24 },
+
+        // An instrument goes on where it is a little quieter than another one.
+        { { { { keyRange, range (0, 59) }, { sampleID, tone } }, { { keyRange, range (60, 127) }, { attenuation, 100 }, { sampleID, tone } },
+            { { attenuation, 50 }, { sampleID, knock } } },
+          { { 64, tone } }, 2 },
     };
 
     for (auto& c : cases)
     {
         bank.zones = c.zones;
+        bank.secondInstrument = c.secondInstrument;
         const auto loaded = load ("bank" + std::to_string (&c - cases) + ".sf2", bank.bytes());
         ASSERT_NE (loaded, nullptr);
 
         for (auto& [velocity, sample] : c.expected)
         {
-            const auto* heard = loaded->getSample (c.key, velocity);
+            const auto* heard = loaded->getSample (60, velocity);
             ASSERT_NE (heard, nullptr);
             EXPECT_EQ (heard->getLengthInSamples(), (juce::int64) bank.samples[(size_t) sample].words.size()) << "case " << &c - cases << ", velocity " << velocity;
             EXPECT_EQ (heard->loops[0].isActive, sample == looped) << "case " << &c - cases << ", velocity " << velocity;
