@@ -15,7 +15,7 @@ ManualText readManual (const std::string& effect)
         juce::File (juce::String::fromUTF8 (SOURCE_FOLDER)).getChildFile ("resources/effects/manuals/" + juce::String (effect).toLowerCase() + ".md"));
 }
 
-/** Where the manual names a choice, the plug-in shows its number. */
+/** Where the manual names a choice, the plug-in shows its number, or another name. */
 std::string getShownText (Plugin& plugin, const ManualText& text, const ManualText::Setting& setting)
 {
     const auto parameter = setting.parameter.toStdString();
@@ -25,7 +25,13 @@ std::string getShownText (Plugin& plugin, const ManualText& text, const ManualTe
         return setting.value.toStdString();
 
     plugin.setParameter (parameter, 0.0f);
-    return std::to_string (std::stoi (plugin.parameterText (parameter)) + choice);
+
+    if (const auto first = plugin.parameterText (parameter); std::isdigit (first[0]))
+        return std::to_string (std::stoi (first) + choice);
+
+    const auto numChoices = text.findEntry (setting.parameter)->choices.size();
+    plugin.setParameter (parameter, (float) choice / (float) (numChoices - 1));
+    return plugin.parameterText (parameter);
 }
 
 /** The manual has true minus signs, and people copy from it. */
@@ -67,5 +73,5 @@ TEST (Manuals, DefaultsAreNotTheValuesOfTheMoment)
 {
     juce::AudioParameterFloat drive ("drive", "Drive", 0.0f, 10.0f, 3.0f);
     drive = 8.0f;
-    EXPECT_EQ (manuals::getDefaults ({ "Drive", {}, {}, {} }, { &drive }), "3");
+    EXPECT_EQ (manuals::getDefaults ({ "Drive", "Drive", {}, {}, {} }, { &drive }), "3");
 }

@@ -34,13 +34,13 @@ Descriptions findDescriptions (const juce::AudioProcessor& processor, const Manu
         const auto* shared = common.findEntry (name);
         const auto isUnused = name.containsOnly ("-") || name.startsWith ("Reserved ");
 
-        if (isUnused || (shared != nullptr && shared->heading == name))
+        if (isUnused || (shared != nullptr && shared->parameter == name))
             continue;
 
         const auto* entry = text.findEntry (name);
 
-        if (entry == nullptr) // those that each sound of an instrument names anew
-            entry = text.findEntry ("Automation");
+        if (entry == nullptr) // each sound of an instrument names them anew
+            entry = text.findEntry ("Macros");
 
         if (entry == nullptr)
             throw std::runtime_error (("the manual of " + text.name + " doesn't describe " + name).toStdString());
@@ -74,7 +74,9 @@ void apply (const ManualText& text, const ManualText::Entry& recipe, juce::Audio
     }
 }
 
-/** Where a name such as "Band 1 Gain" belongs to one of many, "Band 1" only stands before the first of its settings. */
+/** The names are those in the window. Where one such as "Band 1 Gain" belongs to one of many, "Band 1" only stands before the
+    first of its settings.
+*/
 std::vector<ManualLayout::Figure> getFigures (const ManualText& text, const ManualText::Entry& recipe)
 {
     std::vector<ManualLayout::Figure> figures;
@@ -83,14 +85,27 @@ std::vector<ManualLayout::Figure> getFigures (const ManualText& text, const Manu
     for (auto& setting : recipe.settings)
     {
         const auto* control = text.findEntry (setting.parameter);
-        const auto owner = control != nullptr ? setting.parameter.dropLastCharacters (control->heading.length()) : juce::String();
+        const auto owner = control != nullptr ? setting.parameter.dropLastCharacters (control->parameter.length()) : juce::String();
+        const auto name = control != nullptr ? control->heading : setting.parameter;
         const auto isNext = owner.isNotEmpty() && owner == lastOwner;
 
-        figures.push_back ({ isNext ? control->heading : setting.parameter, setting.value, isNext });
+        figures.push_back ({ isNext ? name : owner + name, setting.value, isNext });
         lastOwner = owner;
     }
 
     return figures;
+}
+
+/** Says by which name a host's list has the control, if it isn't that in the window. */
+juce::StringArray describe (const ManualText::Entry& control)
+{
+    constexpr juce::juce_wchar noBreakSpace = 0xa0;
+    auto paragraphs = control.paragraphs;
+
+    if (control.parameter != control.heading)
+        paragraphs.getReference (paragraphs.size() - 1) << " Hosts call it " << control.parameter.replaceCharacter (' ', noBreakSpace) << ".";
+
+    return paragraphs;
 }
 
 void addSections (ManualLayout& layout, const ManualText& text, const Descriptions& descriptions)
@@ -109,7 +124,7 @@ void addSections (ManualLayout& layout, const ManualText& text, const Descriptio
         for (auto& entry : section.entries)
         {
             if (const auto found = descriptions.find (&entry); found != descriptions.end())
-                layout.addControl (entry.heading, entry.paragraphs, getRange (entry, found->second),
+                layout.addControl (entry.heading, describe (entry), getRange (entry, found->second),
                                    getDefaults (entry, found->second));
             else
                 layout.addRow (entry.heading, entry.paragraphs, getFigures (text, entry));

@@ -31,7 +31,11 @@ ManualText::ManualText (const juce::File& file) : sections (1)
         {
             auto choices = juce::StringArray::fromTokens (after ("="), ",", {});
             choices.trim();
-            section.entries.push_back ({ before ("="), choices, {}, {} });
+
+            const auto control = before ("=");
+            const auto parameter = control.fromFirstOccurrenceOf ("[", false, false).upToFirstOccurrenceOf ("]", false, false);
+            const auto heading = control.upToFirstOccurrenceOf ("[", false, false).trim();
+            section.entries.push_back ({ heading, parameter.isEmpty() ? heading : parameter, choices, {}, {} });
         }
         else if (line.startsWith ("- ") && ! section.entries.empty())
         {
@@ -60,8 +64,8 @@ const ManualText::Entry* ManualText::findEntry (const juce::String& parameterNam
 
     for (auto& section : sections)
         for (auto& entry : section.entries)
-            if ((" " + parameterName).endsWith (" " + entry.heading) && entry.settings.empty()
-                && (found == nullptr || entry.heading.length() > found->heading.length()))
+            if ((" " + parameterName).endsWithIgnoreCase (" " + entry.parameter) && entry.settings.empty()
+                && (found == nullptr || entry.parameter.length() > found->parameter.length()))
                 found = &entry;
 
     return found;

@@ -12,11 +12,12 @@ namespace manuals
         # Name: what it is
         ## Heading of a section
         ### Name of a control
-        ### Name of a control = First Choice, Second Choice     for those that the plug-in shows as bare numbers
+        ### Name of a control [Its parameter]     where a host's list has another name
+        ### Name of a control = First Choice, Second Choice     where a host shows other names, or bare numbers
         ### Heading of a recipe
-        - Control = Value
+        - Parameter = Value
 
-    A control's name speaks for all parameters that end in it: "Pan" for "L Pan" and "R Pan", unless a longer name fits too.
+    A parameter's name speaks for all that end in it: "Pan" for "L Pan" and "R Pan", unless a longer name fits too.
 */
 struct ManualText
 {
@@ -27,7 +28,7 @@ struct ManualText
 
     struct Entry
     {
-        juce::String heading;
+        juce::String heading, parameter; ///< as the window and as hosts call a control
         juce::StringArray choices, paragraphs;
         std::vector<Setting> settings;
     };
