@@ -75,3 +75,18 @@ TEST (Manuals, DefaultsAreNotTheValuesOfTheMoment)
     drive = 8.0f;
     EXPECT_EQ (manuals::getDefaults ({ "Drive", "Drive", {}, {}, {} }, { &drive }), "3");
 }
+
+/** Some plug-ins leave the unit to the host, and some switches count as continuous. */
+TEST (Manuals, RangesHaveUnitsAndSwitchesTwoPositions)
+{
+    const auto attributes = juce::AudioParameterFloatAttributes();
+    const auto showNumber = [] (float value, int) { return juce::String (juce::roundToInt (value)); };
+    const auto showSwitch = [] (float value, int) { return juce::String (value < 0.5f ? "Off" : "On"); };
+
+    juce::AudioParameterFloat mix ("mix", "Mix", { 0.0f, 100.0f }, 50.0f, attributes.withLabel ("%").withStringFromValueFunction (showNumber));
+    EXPECT_EQ (manuals::getRange ({ "Mix", "Mix", {}, {}, {} }, { &mix }), "0 to 100 %");
+    EXPECT_EQ (manuals::getDefaults ({ "Mix", "Mix", {}, {}, {} }, { &mix }), juce::String::fromUTF8 ("50\u00a0%")); // which no line break parts
+
+    juce::AudioParameterFloat latch ("latch", "Latch", { 0.0f, 1.0f }, 0.0f, attributes.withStringFromValueFunction (showSwitch));
+    EXPECT_EQ (manuals::getRange ({ "Latch", "Latch", {}, {}, {} }, { &latch }), "Off, On");
+}

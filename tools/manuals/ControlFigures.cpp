@@ -31,11 +31,16 @@ juce::String shorten (const juce::String& text)
     return shortened + text.substring (number.length());
 }
 
-/** What the plug-in shows for a value; choices go by the names that the manual gives them. */
+/** What the plug-in shows for a value, with its unit, which some leave to the host; choices go by the names that the manual gives
+    them.
+*/
 juce::String getText (const ManualText::Entry& entry, const juce::AudioProcessorParameter& parameter, float normalised)
 {
     if (entry.choices.isEmpty())
-        return shorten (parameter.getText (normalised, 0));
+    {
+        const auto text = shorten (parameter.getText (normalised, 0)), unit = parameter.getLabel();
+        return unit.isEmpty() || text.endsWithIgnoreCase (unit) ? text : text + " " + unit;
+    }
 
     const auto& range = dynamic_cast<const juce::RangedAudioParameter&> (parameter).getNormalisableRange();
     return entry.choices[juce::roundToInt (range.convertFrom0to1 (normalised) - range.start)];
@@ -57,6 +62,9 @@ juce::String getRange (const ManualText::Entry& entry, const Parameters& paramet
 
     const auto& parameter = *parameters.front();
     auto first = getText (entry, parameter, 0.0f), last = getText (entry, parameter, 1.0f);
+
+    if (first == "Off" && last == "On") // some switches count as continuous
+        return joinChoices ({ first, last });
 
     if (const auto numSteps = parameter.getNumSteps(); numSteps < 10 && getNumber (last).isEmpty())
     {
