@@ -1,12 +1,10 @@
 #pragma once
 
 #include "effects/framework/LinearRamp.h"
-#include "GivingWay.h"
 
 #include <algorithm>
 #include <array>
 #include <atomic>
-#include <cmath>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -14,15 +12,12 @@
 namespace corvane
 {
 
-/** Lets one whole sound follow another in an effect that rings on. Two engines take turns: the old one gets no more input and
-    rings out as long as there is room for it, the new one starts empty. A single engine would play what the old sound has built up
-    at the levels of the new one.
+/** Lets one whole sound follow another in an effect that rings on. Two engines take turns: the new one starts empty and gets all
+    input from now on, the old one's echoes fade away within a second. A single engine would play what the old sound has built up at
+    the levels of the new one.
 
-    A new sound that has nothing but late echoes would leave a hole. Until the first of them comes, but for a second at most, the old
-    sound goes on.
-
-    An engine has prepare (sampleRate), restart(), which empties it without allocating, and getDryGain(). What is set after either of
-    the first two and before its next sample holds at once.
+    An engine has prepare (sampleRate) and restart(), which empties it without allocating. What is set after either of them and
+    before its next sample holds at once.
 */
 template <typename Engine>
 class SoundChange
@@ -31,8 +26,7 @@ public:
     /** Lets an engine work in place on a stretch of sound. */
     using Render = void (*) (Engine&, float* left, float* right, const float* control, int numSamples);
 
-    /** An old sound fades out within the given time. */
-    SoundChange (double secondsToRing, Render function) : ringingSeconds (secondsToRing), render (function) {}
+    explicit SoundChange (Render function) : render (function) {}
 
     /** Never while a block runs. At the rate that it had it doesn't allocate. */
     void prepare (double sampleRate)
@@ -47,18 +41,13 @@ public:
             other.reset();
 
             for (auto& side : ending)
-                side.assign ((size_t) std::ceil (fadeSeconds * rate) + 1, 0.0f);
+                side.resize ((size_t) (fadeSeconds * rate));
         }
 
-        givingWay.prepare (rate);
         newShare.reset (rate, fadeSeconds);
         newShare.jumpTo (1.0f);
-        slowFall = (float) (1.0 / (ringingSeconds * rate));
-        quickFall = (float) (1.0 / (fadeSeconds * rate));
-        oldShare.reset (rate, fadeSeconds);
-        restGain.reset (rate, fadeSeconds);
-        ringing = 0.0f;
-        waitingLeft = endingLeft = 0;
+        ringing.reset (rate, ringingSeconds);
+        ringing.jumpTo (0.0f);
         hasStarted = false;
     }
 
@@ -88,16 +77,13 @@ public:
             if (newShare.isRamping())
                 return nullptr;
 
-            endRinging();
-            restGain.jumpTo (waitingLeft > 0 ? getOwnDryGain() : 0.0f);
-            restGain.setTarget (0.0f);
-            beginWaiting();
-            givingWay.begin();
+            renderEnding();
             std::swap (current, other);
             current->restart();
             newShare.jumpTo (0.0f);
             newShare.setTarget (1.0f);
-            ringing = 1.0f;
+            ringing.jumpTo (1.0f);
+            ringing.setTarget (0.0f);
             ringingControl = lastControl;
         }
 
@@ -114,7 +100,7 @@ public:
         const auto controlAt = [=] (int sample) { return control != nullptr ? control + sample : nullptr; };
         int start = 0;
 
-        for (int count = 0; ringing > 0.0f && start < numSamples; start += count)
+        for (int count = 0; ringing.isRamping() && start < numSamples; start += count)
         {
             count = std::min (chunkSize, numSamples - start);
             processBoth ({ left + start, right + start }, controlAt (start), count);
@@ -123,57 +109,24 @@ public:
         if (start < numSamples)
             render (*current, left + start, right + start, controlAt (start), numSamples - start);
 
-        givingWay.listen (left, right, numSamples);
         lastControl = control != nullptr ? control[numSamples - 1] : 0.0f;
         hasStarted = true;
     }
 
 private:
     static constexpr int chunkSize = 64;
-    static constexpr double fadeSeconds = 0.01;
-
-    /** Where nothing was heard there is nothing to bridge a hole with. */
-    void beginWaiting() noexcept
-    {
-        constexpr auto silence = 1.0e-4f, part = 0.1f;
-        enough = part * givingWay.getLoudness();
-        waitingLeft = enough > part * silence ? (int) rate : 0;
-        haveBegun = {};
-        oldShare.jumpTo (waitingLeft > 0 ? 1.0f : 0.0f);
-    }
-
-    /** For how many of these samples of the new sound the old one goes on: until both sides have begun. */
-    int wait (std::array<const float*, 2> newSides, int count) noexcept
-    {
-        int i = 0;
-
-        for (; i < count && waitingLeft > 0; ++i)
-        {
-            for (size_t side = 0; side < 2; ++side)
-                haveBegun[side] = haveBegun[side] || std::abs (newSides[side][i]) > enough;
-
-            waitingLeft = haveBegun[0] && haveBegun[1] ? 0 : waitingLeft - 1;
-        }
-
-        return i;
-    }
-
-    /** What the old sound has of the input beyond what the new one has. */
-    float getOwnDryGain() const noexcept { return std::max (0.0f, other->getDryGain() - current->getDryGain()); }
-
-    /** Ramps without corners, which resonances would answer */
-    static void roundOff (float* shares, int count) noexcept
-    {
-        for (int i = 0; i < count; ++i)
-            shares[i] *= shares[i] * (3.0f - 2.0f * shares[i]);
-    }
+    static constexpr double fadeSeconds = 0.01, ringingSeconds = 1.0;
 
     void processBoth (std::array<float*, 2> sides, const float* control, int count) noexcept
     {
-        float old[2][chunkSize], dry[2][chunkSize], rest[2][chunkSize], shares[chunkSize], oldShares[chunkSize], restGains[chunkSize];
+        float old[2][chunkSize], shares[chunkSize];
+        const auto numEnding = std::min (count, newShare.samplesLeft());
+        const auto endingStart = ending[0].size() - (size_t) newShare.samplesLeft();
         newShare.fill (shares, count);
-        restGain.fill (restGains, count);
-        roundOff (shares, count);
+
+        // Without corners, which resonances would answer
+        for (int i = 0; i < count; ++i)
+            shares[i] *= shares[i] * (3.0f - 2.0f * shares[i]);
 
         for (size_t side = 0; side < 2; ++side)
         {
@@ -182,120 +135,60 @@ private:
                 const auto input = sides[side][i];
                 sides[side][i] = shares[i] * input;
                 old[side][i] = input - sides[side][i];
-                dry[side][i] = sides[side][i];
-                rest[side][i] = restGains[i] * input;
             }
         }
 
+        renderOld (old[0], old[1], count);
         render (*current, sides[0], sides[1], control, count);
 
-        const auto numWaiting = wait ({ sides[0], sides[1] }, count);
-        oldShare.fill (oldShares, numWaiting);
-
-        if (numWaiting < count)
-        {
-            oldShare.setTarget (0.0f);
-            oldShare.fill (oldShares + numWaiting, count - numWaiting);
-        }
-
-        roundOff (oldShares, count);
-
-        // The old sound goes on, but for what the new one has of the input itself.
         for (size_t side = 0; side < 2; ++side)
         {
             for (int i = 0; i < count; ++i)
-            {
-                dry[side][i] *= oldShares[i];
-                old[side][i] += dry[side][i];
-            }
-        }
-
-        const auto dryGain = other->getDryGain() - getOwnDryGain();
-        renderStill (old[0], old[1], count);
-
-        for (size_t side = 0; side < 2; ++side)
-            for (int i = 0; i < count; ++i)
-                old[side][i] -= dryGain * dry[side][i];
-
-        fade (old[0] + numWaiting, old[1] + numWaiting, count - numWaiting, slowFall);
-        givingWay.process ({ old[0], old[1] }, { sides[0], sides[1] }, count);
-
-        const auto numEnding = std::min (count, endingLeft);
-
-        for (size_t side = 0; side < 2; ++side)
-        {
-            for (int i = 0; i < count; ++i)
-                sides[side][i] += old[side][i] + rest[side][i];
+                sides[side][i] += old[side][i];
 
             for (int i = 0; i < numEnding; ++i)
-                sides[side][i] += ending[side][ending[side].size() - (size_t) (endingLeft - i)];
+                sides[side][i] += (1.0f - shares[i]) * ending[side][endingStart + (size_t) i];
         }
-
-        endingLeft -= numEnding;
     }
 
-    void renderStill (float* left, float* right, int count) noexcept
+    void renderOld (float* left, float* right, int count) noexcept
     {
         float stillControl[chunkSize];
         std::fill_n (stillControl, count, ringingControl);
         render (*other, left, right, stillControl, count);
-    }
 
-    void fade (float* left, float* right, int count, float fall) noexcept
-    {
         for (int i = 0; i < count; ++i)
         {
-            ringing = std::max (0.0f, ringing - fall);
-            const auto gain = ringing * ringing * ringing;
+            const auto level = ringing.next(), gain = level * level * level;
             left[i] *= gain;
             right[i] *= gain;
         }
     }
 
-    /** Works out how the sound before the last one fades away, as its engine is needed at once. */
-    void endRinging() noexcept
+    /** Works out what the old sound would play next, for it to fade out with: its engine is needed at once. */
+    void renderEnding() noexcept
     {
-        const auto length = (int) ending[0].size();
-        endingLeft = ringing > 0.0f ? length : 0;
+        for (auto& side : ending)
+            std::fill (side.begin(), side.end(), 0.0f);
 
-        for (int start = 0; start < endingLeft; start += chunkSize)
-        {
-            const auto count = std::min (chunkSize, endingLeft - start);
-            float* const sides[] { ending[0].data() + start, ending[1].data() + start };
+        const auto length = ringing.isRamping() ? (int) ending[0].size() : 0;
 
-            for (auto* side : sides)
-                std::fill_n (side, count, 0.0f);
-
-            renderStill (sides[0], sides[1], count);
-            fade (sides[0], sides[1], count, quickFall);
-
-            for (auto* side : sides)
-                std::for_each (side, side + count, [gain = givingWay.getGain()] (float& sample) { sample *= gain; });
-        }
+        for (int start = 0; start < length; start += chunkSize)
+            renderOld (ending[0].data() + start, ending[1].data() + start, std::min (chunkSize, length - start));
     }
 
-    const double ringingSeconds;
     const Render render;
 
     std::unique_ptr<Engine> current = std::make_unique<Engine>(), other;
     std::atomic<bool> hasStarted { false }, hasOther { false };
-    std::mutex otherIsMade;      ///< or given up
+    std::mutex otherIsMade;       ///< or given up
     double rate = 0.0;
 
-    unsigned sound = 0;          ///< the number of value changes that the current engine stands for
+    unsigned sound = 0;           ///< the number of value changes that the current engine stands for
     LinearRamp newShare { 1.0f }; ///< of the input
-    LinearRamp oldShare;          ///< of the same input
-    LinearRamp restGain;          ///< of the input, where the sound before the old one still had some
-    int waitingLeft = 0;         ///< samples until the old sound ends in any case
-    float enough = 0.0f;         ///< how loud the new one has to be for that before
-    std::array<bool, 2> haveBegun {}; ///< the new one's sides
-    float ringing = 0.0f;        ///< from 1 down to 0, while the old sound is heard
-    float slowFall = 0.0f, quickFall = 0.0f; ///< of that, for each sample
-    GivingWay givingWay;
+    LinearRamp ringing;           ///< from 1 to 0, while the old sound is heard
     float lastControl = 0.0f, ringingControl = 0.0f;
-
-    std::array<std::vector<float>, 2> ending; ///< of the sound before the old one
-    int endingLeft = 0;
+    std::array<std::vector<float>, 2> ending; ///< of the sound before the old one, for as long as the new one's share grows
 };
 
 } // namespace corvane

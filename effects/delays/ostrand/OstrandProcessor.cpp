@@ -2,7 +2,6 @@
 
 #include "PresetData.h"
 #include "effects/delays/common/NoteDelay.h"
-#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -31,7 +30,7 @@ juce::NormalisableRange<float> getTrimRange()
 } // namespace
 
 TapeDelayAudioProcessor::TapeDelayAudioProcessor()
-    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (ringingSeconds, renderTapeDelay)
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (renderTapeDelay)
 {
     const juce::StringArray syncModes { "None", "Tempo" };
     const auto notes = getDelayNoteNames();

@@ -29,9 +29,6 @@ public:
     /** Everything moves without a click; what is set before the first sample holds at once. */
     void set (const Settings&) noexcept;
 
-    /** What the output has of the input itself. */
-    float getDryGain() const noexcept { return dry.getTarget(); }
-
     /** Works in place. `extraSeconds` holds how far the tape is off its place at each sample, and may be null. */
     void process (float* left, float* right, const float* extraSeconds, int numSamples) noexcept;
 

@@ -2,7 +2,6 @@
 
 #include "PresetData.h"
 #include "effects/delays/common/NoteDelay.h"
-#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -25,7 +24,7 @@ float textToOffset (const juce::String& text)   { return (float) getTypedNumber 
 } // namespace
 
 StereoDelayAudioProcessor::StereoDelayAudioProcessor()
-    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (ringingSeconds, renderStereoDelay)
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), delays (renderStereoDelay)
 {
     const juce::StringArray syncModes { "None", "Tempo" }, sources { "Off", "Left", "Right", "L + R", "L - R" };
     const auto notes = getDelayNoteNames();

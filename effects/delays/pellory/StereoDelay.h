@@ -36,9 +36,6 @@ public:
     /** Everything moves without a click; what is set before the first sample holds at once. */
     void set (const Settings&) noexcept;
 
-    /** What the output has of the input itself. */
-    float getDryGain() const noexcept { return dry.getTarget(); }
-
     /** Works in place. */
     void process (float* left, float* right, int numSamples) noexcept;
 

@@ -1,7 +1,6 @@
 #include "QuillonProcessor.h"
 
 #include "PresetData.h"
-#include "effects/delays/common/RingingTime.h"
 
 namespace corvane
 {
@@ -23,7 +22,7 @@ void renderTaps (TapEngine& engine, float* left, float* right, const float*, int
 } // namespace
 
 MultiTapAudioProcessor::MultiTapAudioProcessor()
-    : CorvaneAudioProcessor (getBuiltPluginInfo()), engines (ringingSeconds, renderTaps)
+    : CorvaneAudioProcessor (getBuiltPluginInfo()), engines (renderTaps)
 {
     for (int tap = 1; tap <= numTaps; ++tap)
     {

@@ -28,9 +28,6 @@ public:
     void switchTapOff (int tap) noexcept;
     void setGains (float wetGain, float dryGain) noexcept;
 
-    /** What the output has of the input itself. */
-    float getDryGain() const noexcept { return dry.getTarget(); }
-
     /** Works in place. */
     void process (float* left, float* right, int numSamples) noexcept;
 

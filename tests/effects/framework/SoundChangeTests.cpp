@@ -153,40 +153,21 @@ TEST (SoundChange, IsNoLouderThanTheLouderOfBothSounds)
     }
 }
 
-/** Echoes of a held tone meet in phase. */
-TEST (SoundChange, LetsOldEchoesGiveWayToNewOnes)
+/** The old sound is the input itself. The new ones have that at -40 dB, and their first echo comes later than a third of a second. */
+TEST (SoundChange, TakesNewNotesAwayFromTheOldSoundAtOnce)
 {
-    const auto setEchoes = [] (Plugin& plugin, const char* milliseconds)
+    const auto passInput = [] (Plugin& plugin)
     {
-        for (auto& [parameter, text] : { std::pair { "Sync", "None" }, { "L Delay", milliseconds }, { "R Delay", milliseconds }, { "L Feedback", "0" },
-                                         { "R Feedback", "0" }, { "Wet", "0" }, { "Dry", "-50" } })
-            EXPECT_TRUE (plugin.typeParameter (parameter, text)) << parameter;
+        plugin.setProgram (1);
+        EXPECT_TRUE (plugin.typeParameter ("Dry", "0") && plugin.typeParameter ("Wet", "-50"));
     };
 
-    Plugin plugin ("Pellory"), quicker ("Pellory");
-    setEchoes (plugin, "100");
-    setEchoes (quicker, "60");
-
-    const auto tone = stereo (sine (100.0, 0.5f, second));
-    plugin.process (tone);
-    plugin.setChunk (quicker.chunk());
-
-    // The new ones have come, the old ones would still go on.
-    const auto both = slice (plugin.process (tone)[0], second * 8 / 100, second * 2 / 100);
-    EXPECT_NEAR (toDb (rms (both)), toDb (0.5 / std::sqrt (2.0)), 1.0);
-}
-
-/** The first echo of the new sound comes only after its delay, which is half a second and more. */
-TEST (SoundChange, LeavesNoHoleBeforeTheFirstEcho)
-{
-    for (auto& [name, from, to] : { std::array { "Pellory", "Factory Default", "1_4 Note Dotted" }, { "Ostrand", "Factory Default", "1_2 Note Dotted Feedback" } })
+    for (auto& [name, preset] : { std::pair { "Pellory", "1_4 Note Dotted" }, { "Ostrand", "1_2 Note Dotted Feedback" },
+                                  { "Quillon", "Factory Default" } })
     {
-        const auto output = play (name, { { 0, program (from) }, { 4 * second, program (to) } }, bass (8 * second), 512);
-        const auto level = [&] (int position) { return toDb (rms (slice (output, position, second / 20))); };
-        const auto softerOfBoth = std::min (level (4 * second - second / 20), level (8 * second - second / 20));
-
-        for (int position = 4 * second; position < 6 * second; position += second / 20)
-            EXPECT_GT (level (position), softerOfBoth - 8.0) << name << " " << position;
+        const auto output = play (name, { { 0, passInput }, { second, program (preset) } }, bass (2 * second), 512);
+        EXPECT_NEAR (peak (slice (output, second / 2, second / 2)), 0.9f, 0.01f) << name;
+        EXPECT_LT (peak (slice (output, second + 480, second / 3)), 0.02f) << name;
     }
 }
 
@@ -231,6 +212,19 @@ TEST (SoundChange, DoesNotTickUnderALoudBass)
     }
 }
 
+/** A look at another preset and back, while the echoes from before still ring */
+TEST (SoundChange, DoesNotTickOnTheWayBack)
+{
+    for (auto& [name, preset] : { std::pair { "Quillon", "1_8 Slow Pan" }, { "Ostrand", "1/2 Stereo Vocal" }, { "Pellory", "Dual 1_16 Slap" } })
+        for (const auto pause : { 2400, 20000 })
+        {
+            const auto back = second + pause;
+            const auto output = play (name, { { 0, program (preset) }, { second, program ("Factory Default") }, { back, program (preset) } },
+                                      bass (2 * second), 512);
+            EXPECT_LT (tick (slice (output, back - 64, 4800)), 1.0e-4f) << name << " " << pause;
+        }
+}
+
 /** Nor when they are empty, as some hosts send them to hand over parameters. */
 TEST (SoundChange, DoesNotDependOnTheBlocks)
 {
@@ -272,9 +266,9 @@ TEST (SoundChange, LetsOldEchoesRingOutAndNewOnesBegin)
         const auto peakAt = [&] (int position) { return peak (slice (output, position, 480)); };
 
         EXPECT_NEAR (peakAt (0), 0.5f, 0.02f);
-        EXPECT_NEAR (peakAt (4800), 0.42f, 0.02f); // 99 % of it, with a twentieth of the time gone
+        EXPECT_NEAR (peakAt (4800), 0.36f, 0.02f); // 99 % of it, with a tenth of the time gone
         EXPECT_NEAR (peakAt (2400 + second / 8), 0.158f, 0.01f);
-        EXPECT_LT (peakAt (2 * second + 4800), 0.005f);
+        EXPECT_LT (peakAt (second + 4800), 0.005f);
     }
 }
 
