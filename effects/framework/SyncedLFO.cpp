@@ -20,18 +20,14 @@ constexpr double catchUpSpeed = 0.25;
 /** No song is this long, in any unit. */
 constexpr double largestHostValue = 1.0e12;
 
+/** The last digits of a phase depend on the block size. The sound must not: a cycle begins this much early. */
+constexpr double rounding = 1.0e-7;
+
 /** To the range from 0 to 1, for |phase| < 2^63. */
 double wrap (double phase) noexcept
 {
     const auto fraction = phase - (double) (juce::int64) phase;
     return fraction < 0.0 ? fraction + 1.0 : fraction;
-}
-
-/** The nearest float to a phase just below 1 is 1, which is the start of the next cycle. */
-float toPhaseBelowOne (double phase) noexcept
-{
-    const auto rounded = (float) phase;
-    return rounded < 1.0f ? rounded : 0.0f;
 }
 
 double valueOr (const juce::Optional<double>& value, double fallback) noexcept
@@ -48,10 +44,16 @@ float sineOfPhase (float phase) noexcept
              * (25.132735f + xx * (-64.834607f + xx * (67.037847f + xx * (-38.062437f + xx * 12.071282f))));
 }
 
-/** From -1 to 1. The bits of neighbouring cycles have nothing in common. */
-float getRandomValue (juce::int64 cycle) noexcept
+/** No bar has as many cycles, so that each of them keeps a random value of its own. */
+double getPlaceInBar (double barStart, double cycles) noexcept
 {
-    auto bits = (juce::uint64) cycle * 0x9e3779b97f4a7c15u + 0x9e3779b97f4a7c15u;
+    return std::round (barStart) * 1024.0 + cycles;
+}
+
+/** From -1 to 1. The bits of neighbouring cycles have nothing in common. */
+float getRandomValue (double cycle) noexcept
+{
+    auto bits = (juce::uint64) std::llround (cycle) * 0x9e3779b97f4a7c15u + 0x9e3779b97f4a7c15u;
     bits = (bits ^ (bits >> 30)) * 0xbf58476d1ce4e5b9u;
     bits = (bits ^ (bits >> 27)) * 0x94d049bb133111ebu;
     return (float) (bits >> 40) * 0x1p-23f - 1.0f;
@@ -66,13 +68,6 @@ void transform (float* values, int count, Function&& function) noexcept
 
 } // namespace
 
-void SyncedLFO::Place::move (double cycles) noexcept
-{
-    const auto moved = phase + cycles;
-    phase = wrap (moved);
-    cycle += std::llround (moved - phase);
-}
-
 void SyncedLFO::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
@@ -83,13 +78,6 @@ void SyncedLFO::prepare (double newSampleRate) noexcept
     runGain.reset (sampleRate, fadeSeconds);
     jumpFade.reset (sampleRate, glideSeconds);
     lastOutput.reset();
-}
-
-void SyncedLFO::restart() noexcept
-{
-    lastOutput.reset();
-    jumpFade.jumpTo (0.0f);
-    isStarting = true;
 }
 
 void SyncedLFO::setParameters (const Parameters& newParameters) noexcept
@@ -142,8 +130,24 @@ void SyncedLFO::render (float* output, int numSamples) noexcept
         return;
     }
 
-    renderPhases (output, numSamples);
-    applyShape (output, numSamples);
+    if (parameters.shape == sampleAndHold)
+    {
+        auto heldCycle = std::numeric_limits<double>::quiet_NaN();
+        auto value = 0.0f;
+
+        renderCycles (output, numSamples, [&] (double cycle, float)
+        {
+            if (std::exchange (heldCycle, cycle) != cycle)
+                value = getRandomValue (cycle);
+
+            return value;
+        });
+    }
+    else
+    {
+        renderCycles (output, numSamples, [] (double, float phase) { return phase; });
+        applyShape (output, numSamples);
+    }
 
     if (runGain.isRamping() || smoothedOffset.isRamping())
         transform (output, numSamples, [this] (float value) { return runGain.next() * (value + smoothedOffset.next()); });
@@ -158,17 +162,13 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
     const auto position = hostPosition.orFallback (juce::AudioPlayHead::PositionInfo());
     const auto wasPlaying = std::exchange (isPlaying, ! hasPosition || position.getIsPlaying());
 
-    const auto time = hasPosition ? valueOr (position.getTimeInSeconds(), 0.0) : std::max (0.0, expectedTime);
-    const auto wasRestarted = std::exchange (isStarting, false);
-    const auto hasJumped = std::abs (expectedTime - time) > jumpSeconds || (isPlaying && ! wasPlaying) || wasRestarted;
+    const auto time = hasPosition ? valueOr (position.getTimeInSeconds(), 0.0) : expectedTime;
+    const auto hasJumped = std::abs (expectedTime - time) > jumpSeconds || (isPlaying && ! wasPlaying) || ! lastOutput.has_value();
     expectedTime = isPlaying ? time + numSamples / sampleRate : time;
     samplesToBar = never;
 
     if (parameters.mode == lockedToTime)
-    {
-        host = {};
-        host.move (time * parameters.rate);
-    }
+        host = time * parameters.rate;
 
     if (parameters.mode == lockedToTempo)
     {
@@ -184,19 +184,10 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
             const auto restartsWithBar = tempo.numerator >= cycle && std::fmod (tempo.numerator, cycle) > 0.0;
 
             syncIncrement = tempo.bpm / 60.0 / cycle / sampleRate;
-            host = {};
+            host = restartsWithBar ? getPlaceInBar (barStart, (beat - barStart) / cycle) : beat / cycle;
 
-            if (restartsWithBar)
-            {
-                host = getPlaceInBar (barStart, (beat - barStart) / cycle);
-
-                if (position.getPpqPositionOfLastBarStart().hasValue())
-                    findNextBar (barStart + 4.0 * tempo.numerator / tempo.denominator, beat, cycle);
-            }
-            else
-            {
-                host.move (beat / cycle);
-            }
+            if (restartsWithBar && position.getPpqPositionOfLastBarStart().hasValue())
+                findNextBar (barStart + 4.0 * tempo.numerator / tempo.denominator, beat, cycle);
         }
     }
 
@@ -213,23 +204,15 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
         fadeFromLastOutput();
 }
 
-/** No bar has as many cycles, so that each of them keeps a random value of its own. */
-SyncedLFO::Place SyncedLFO::getPlaceInBar (double barStart, double cycles) noexcept
-{
-    Place place { 0.0, std::llround (barStart) * 1024 };
-    place.move (cycles);
-    return place;
-}
-
 void SyncedLFO::findNextBar (double barStart, double beat, double beatsPerCycle) noexcept
 {
-    constexpr double rounding = 0.001;
+    constexpr double tolerance = 0.001;
     const auto samples = (barStart - beat) / beatsPerCycle / syncIncrement;
 
-    if (samples < -rounding || samples > (double) never)
+    if (samples < -tolerance || samples > (double) never)
         return;
 
-    samplesToBar = (int) std::ceil (std::max (0.0, samples - rounding));
+    samplesToBar = (int) std::ceil (std::max (0.0, samples - tolerance));
     nextBar = getPlaceInBar (barStart, (samplesToBar - samples) * syncIncrement);
 }
 
@@ -254,50 +237,60 @@ double SyncedLFO::getIncrement (float rate) const noexcept
 void SyncedLFO::advance() noexcept
 {
     const auto increment = getIncrement (smoothedRate.next());
-    own.move (increment);
-    host.move (getIncrement (parameters.rate)); // the song knows no glide
+    own += increment;
+    host += getIncrement (parameters.rate); // the song knows no glide
 
     if (! isFollowing())
         return;
 
-    // The shorter way round, from -0.5 to 0.5
-    const auto distance = wrap (host.phase - own.phase + 0.5) - 0.5;
+    // The shorter way round. Ways of half a cycle and of half an increment are common: the first always leads back, the second
+    // is always short enough.
+    constexpr auto half = 0.5 + rounding;
+    const auto distance = wrap (host - own + half) - half;
 
-    if (std::abs (distance) < 0.5 * increment)
+    if (std::abs (distance) < 0.6 * increment)
         own = host;
     else
-        own.move (std::copysign (catchUpSpeed * increment, distance));
+        own += std::copysign (catchUpSpeed * increment, distance);
 }
 
-void SyncedLFO::renderPhases (float* output, int numSamples) noexcept
+/** Writes what the function makes of each cycle's number and the phase in it. */
+template <typename GetValue>
+void SyncedLFO::renderCycles (float* output, int numSamples, GetValue&& getValue) noexcept
 {
     const auto isGliding = [this]
     {
-        const auto isAstray = own.phase != host.phase || own.cycle != host.cycle;
-        return smoothedRate.isRamping() || smoothedPhaseOffset.isRamping() || (isFollowing() && isAstray);
+        return smoothedRate.isRamping() || smoothedPhaseOffset.isRamping() || (isFollowing() && own != host);
+    };
+
+    const auto getValueAt = [&] (double cycle, double phase)
+    {
+        return phase < 1.0 - rounding ? getValue (cycle, (float) phase) : getValue (cycle + 1.0, 0.0f);
     };
 
     for (; numSamples > 0 && isGliding(); --numSamples)
     {
         advance();
-        *output++ = toPhaseBelowOne (wrap (own.phase + smoothedPhaseOffset.next()));
+        const auto place = own + smoothedPhaseOffset.next(), phase = wrap (place);
+        *output++ = getValueAt (place - phase, phase);
     }
 
     const auto increment = getIncrement (parameters.rate);
-    const auto start = own.phase + wrap (smoothedPhaseOffset.getTarget());
+    const auto place = own + smoothedPhaseOffset.getTarget(), start = wrap (place);
 
     for (int i = 0; i < numSamples; ++i)
     {
         const auto position = start + (i + 1) * increment;
-        output[i] = toPhaseBelowOne (position - (int) position);
+        const auto numWhole = (int) position;
+        output[i] = getValueAt (place - start + numWhole, position - numWhole);
     }
 
-    own.move (numSamples * increment);
-    host.move (numSamples * increment);
+    own += numSamples * increment;
+    host += numSamples * increment;
 }
 
 //==============================================================================
-void SyncedLFO::applyShape (float* phases, int numSamples) noexcept
+void SyncedLFO::applyShape (float* phases, int numSamples) const noexcept
 {
     const auto width = parameters.pulseWidth;
 
@@ -308,30 +301,7 @@ void SyncedLFO::applyShape (float* phases, int numSamples) noexcept
         case sawUp:     transform (phases, numSamples, [] (float p) { return 2.0f * p - 1.0f; }); break;
         case sawDown:   transform (phases, numSamples, [] (float p) { return 1.0f - 2.0f * p; }); break;
         case pulse:     transform (phases, numSamples, [width] (float p) { return p < width ? 1.0f : -1.0f; }); break;
-        case sampleAndHold: applySampleAndHold (phases, numSamples); break;
         default:        std::fill_n (phases, numSamples, 0.0f); break;
-    }
-}
-
-void SyncedLFO::applySampleAndHold (float* phases, int numSamples) const noexcept
-{
-    if (numSamples == 0)
-        return;
-
-    // The oscillator stands at the last sample now, and the cycles are counted from there backwards.
-    auto phase = phases[numSamples - 1];
-    auto cycle = own.cycle + std::llround (own.phase + smoothedPhaseOffset.getCurrent() - phase);
-    auto value = getRandomValue (cycle);
-
-    for (int i = numSamples; --i >= 0;)
-    {
-        const auto step = phases[i] - phase;
-        phase = phases[i];
-
-        if (std::abs (step) > 0.5f)
-            value = getRandomValue (cycle -= step > 0.0f ? 1 : -1);
-
-        phases[i] = value;
     }
 }
 

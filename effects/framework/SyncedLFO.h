@@ -46,11 +46,8 @@ public:
         float pulseWidth = 0.0f;
     };
 
-    /** Ends all glides. The phase stays where it is. */
+    /** The next block begins in the phase of the song, without a glide or any other trace of what was set before. */
     void prepare (double sampleRate) noexcept;
-
-    /** Goes on in the phase of the song, without a glide or any other trace of what was set before. */
-    void restart() noexcept;
 
     /** Rate, phase offset and offset glide to new values in 10 ms. */
     void setParameters (const Parameters&) noexcept;
@@ -61,17 +58,7 @@ public:
     void renderBlock (const HostPosition&, float* output, int numSamples) noexcept;
 
 private:
-    /** A place in an endless row of cycles. */
-    struct Place
-    {
-        double phase = 0.0; ///< 0 to 1
-        juce::int64 cycle = 0;
-
-        void move (double cycles) noexcept;
-    };
-
     void followHost (const HostPosition&, int numSamples) noexcept;
-    static Place getPlaceInBar (double barStart, double cycles) noexcept;
     void findNextBar (double barStart, double beat, double beatsPerCycle) noexcept;
     void fadeFromLastOutput() noexcept;
     void render (float* output, int numSamples) noexcept;
@@ -79,9 +66,9 @@ private:
     bool isFollowing() const noexcept { return isPlaying && parameters.mode != freeRunning; }
     double getIncrement (float rate) const noexcept; ///< in cycles per sample
     void advance() noexcept;
-    void renderPhases (float* output, int numSamples) noexcept;
-    void applyShape (float* phases, int numSamples) noexcept;
-    void applySampleAndHold (float* phases, int numSamples) const noexcept;
+    template <typename GetValue>
+    void renderCycles (float* output, int numSamples, GetValue&&) noexcept;
+    void applyShape (float* phases, int numSamples) const noexcept;
 
     Parameters parameters;
     LinearRamp smoothedRate, smoothedPhaseOffset, smoothedOffset, runGain;
@@ -91,16 +78,13 @@ private:
     LinearRamp jumpFade;             ///< the share that the output before the jump still has
     double sampleRate = 44100.0;
 
-    bool isPlaying = false, isStarting = false;
+    bool isPlaying = false;
+    double expectedTime = 0.0;    ///< where the song should be when the next block begins, in seconds
 
-    /** Where the song should be when the next block begins, in seconds. */
-    double expectedTime = std::numeric_limits<double>::lowest();
+    double own = 0.0, host = 0.0; ///< how many cycles have gone by, here and in the song
+    double syncIncrement = 0.0;   ///< in cycles per sample
 
-    Place own, host;
-    double syncIncrement = 0.0; ///< in cycles per sample
-
-    /** Where the song is when the next bar begins, for cycles that begin anew with it. */
-    Place nextBar;
+    double nextBar = 0.0;         ///< what `host` is when the next bar begins, for cycles that begin anew with it
     static constexpr int never = std::numeric_limits<int>::max();
     int samplesToBar = never;
 };

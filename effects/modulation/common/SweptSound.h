@@ -20,8 +20,7 @@ struct SweptSound
     void follow (const SweptSound& old, double sampleRate)
     {
         oscillator = old.oscillator;
-        oscillator.restart();
-        device.prepare (sampleRate);
+        prepare (sampleRate);
     }
 
     void process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept

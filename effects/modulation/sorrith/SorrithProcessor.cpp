@@ -122,11 +122,7 @@ void AutoFilterAudioProcessor::Sound::prepare (double sampleRate) noexcept
 void AutoFilterAudioProcessor::Sound::follow (const Sound& old, double sampleRate) noexcept
 {
     oscillators = old.oscillators;
-
-    for (auto& oscillator : oscillators)
-        oscillator.restart();
-
-    filter.prepare (sampleRate);
+    prepare (sampleRate);
 }
 
 void AutoFilterAudioProcessor::Sound::process (juce::AudioBuffer<float>& buffer, const HostPosition& position) noexcept

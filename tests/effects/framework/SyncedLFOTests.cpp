@@ -145,15 +145,16 @@ TEST (SyncedLFO, StaysWithTheSongInAnyBlockSize)
 /** Also on its way back to the song after a change, and in cycles that begin anew with each bar. */
 TEST (SyncedLFO, TakesTheSameWayInAnyBlockSize)
 {
-    const auto render = [] (int block)
+    const auto render = [] (int shape, int block)
     {
         Player player;
         Song song;
         std::vector<float> output;
 
-        for (const auto& p : { freeSaw (0.3f), freeSaw (7.0f), saw ("1/4d"), saw ("1/8"), freeSaw (2.0f) })
+        for (auto p : { freeSaw (0.3f), freeSaw (7.0f), saw ("1/4d"), saw ("1/8"), freeSaw (2.0f) })
             for (int position = 0; position < 98304; position += block)
             {
+                p.shape = shape;
                 song.barStart = std::floor (song.seconds / 2.0) * 4.0;
                 const auto part = player.render (p, song.at(), block);
                 output.insert (output.end(), part.begin(), part.end());
@@ -163,13 +164,29 @@ TEST (SyncedLFO, TakesTheSameWayInAnyBlockSize)
         return output;
     };
 
-    const auto expected = render (16), actual = render (8192);
-    double farthest = 0.0;
+    for (const auto shape : { SyncedLFO::sawUp, SyncedLFO::sampleAndHold })
+    {
+        const auto expected = render (shape, 16), actual = render (shape, 8192);
+        double farthest = 0.0;
 
-    for (size_t i = 0; i < expected.size(); ++i)
-        farthest = std::max (farthest, distance (expected[i] / 2.0, actual[i] / 2.0));
+        for (size_t i = 0; i < expected.size(); ++i)
+            farthest = std::max (farthest, distance (expected[i] / 2.0, actual[i] / 2.0));
 
-    EXPECT_LT (farthest, 1.0e-4);
+        EXPECT_LT (farthest, 1.0e-4) << shape;
+    }
+}
+
+/** Both ways to the song's phase are equally long then, as they often are after a change on a bar line. */
+TEST (SyncedLFO, TakesTheSameWayFromHalfACycleAway)
+{
+    for (const auto numBars : { 1, 3, 5, 7, 9, 11 })
+        for (int block : { 60, 240, 480, 1200 })
+        {
+            Player player;
+            Song song { 0.0, 60.0 };
+            player.play (saw ("1 bar"), song, 4.0 * numBars, block);
+            EXPECT_LT (distance (player.play (saw ("2 bars"), song, 0.5, block), 0.75 * 0.5 / 8.0), 1.0e-4) << numBars << " " << block;
+        }
 }
 
 TEST (SyncedLFO, JumpsOnlyWithTheTransport)
