@@ -21,7 +21,8 @@ struct EngineTimeInfo
     double sampleRate = 44100.0;
     double nanoseconds = 0.0;
     double ppqPosition = 0.0; /**< Positions are in quarter notes. */
-    double tempo = 120.0;
+    double songTempo = 120.0;
+    double tempo = 120.0; /**< At which the instrument plays: the song's, or its own. The synthesizer writes it. */
     double barStartPosition = 0.0;
     double loopStart = 0.0;
     double loopEnd = 0.0;

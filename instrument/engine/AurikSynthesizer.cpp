@@ -114,25 +114,21 @@ void AurikSynthesizer::renderNextBlock (const float* const*, float* const* out, 
 /** What everything follows that is locked to the tempo: the host's, or the instrument's own. */
 void AurikSynthesizer::updateTempo()
 {
-    auto* current = instrument.get();
-    auto& tempo = getTimeInfo().tempo;
-    songTempo = tempo;
+    const auto* current = instrument.get();
 
     if (current == nullptr)
         return;
 
-    const auto followsHost = current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && tempo > 0.0;
+    const auto songTempo = getTimeInfo().songTempo;
+    const auto followsHost = current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && songTempo > 0.0;
+    const auto tempo = followsHost ? songTempo : (double) current->getParameter (InstrumentParameter::tempo);
 
-    if (! followsHost)
-        tempo = current->getParameter (InstrumentParameter::tempo);
-
-    if (tempo == lastTempo)
+    if (std::exchange (getTimeInfo().tempo, tempo) == tempo)
         return;
 
     if (followsHost)
         showInstrumentValue (InstrumentParameter::tempo, (float) tempo);
 
-    lastTempo = tempo;
     setTempo (tempo);
 }
 
@@ -198,8 +194,8 @@ void AurikSynthesizer::moveMacros()
 
 float AurikSynthesizer::getSeconds (const TempoDivision& division) const noexcept
 {
-    const auto tempo = lastTempo >= 10.0 ? (float) lastTempo : 120.0f;
-    return 60.0f / 24.0f * division.midiClocks / tempo;
+    const auto tempo = getTimeInfo().tempo;
+    return 60.0f / 24.0f * division.midiClocks / (tempo >= 10.0 ? (float) tempo : 120.0f);
 }
 
 void AurikSynthesizer::finishOutput (float* const* out, std::size_t numSamples, bool isSilent)
@@ -323,9 +319,8 @@ void AurikSynthesizer::swapInPendingInstrument()
     current.getSequencer().setRecording (isRecordingMacros);
     current.getSequencer().goTo (getTimeInfo().ppqPosition);
 
-    lastTempo = 0.0;
+    getTimeInfo().tempo = 0.0; // The new layers haven't heard of any.
     updateTempo();
-    getTimeInfo().tempo = songTempo; // for the block that is about to begin
     reportProgress (0.0f);
 }
 

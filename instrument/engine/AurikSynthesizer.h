@@ -95,7 +95,7 @@ public:
     float getSeconds (const TempoDivision&) const noexcept;
 
     /** How far the host's song goes from the start of the block to this time on the clock, in quarter notes. */
-    double getSongOffset (std::int64_t time) const noexcept    { return (double) getPosition (time) * songTempo / (60.0 * sampleRate); }
+    double getSongOffset (std::int64_t time) const noexcept    { return (double) getPosition (time) * getTimeInfo().songTempo / (60.0 * sampleRate); }
 
 private:
     /** For the output and its meters, which rest when nothing has sounded for a while. */
@@ -136,8 +136,6 @@ private:
     /** An instrument was built before its document had its last texts. */
     bool isInstrumentOutdated = false;
 
-    double lastTempo = 0.0;
-    double songTempo = 0.0; ///< the host's, also where the instrument has its own
     bool isRecordingMacros = false;
     std::int64_t nextMovement = 0; ///< of the macros, by the clock
     Output output;

@@ -64,6 +64,7 @@ public:
 
     /** Written by the host's side before every block. */
     EngineTimeInfo& getTimeInfo() noexcept                { return timeInfo; }
+    const EngineTimeInfo& getTimeInfo() const noexcept    { return timeInfo; }
 
     /** Samples since the synthesizer was made, up to the event that is being played. */
     std::int64_t getClock() const noexcept                { return clock; }

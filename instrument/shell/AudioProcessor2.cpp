@@ -95,7 +95,6 @@ void AudioProcessor2::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuff
     else // Some hosts send longer blocks than they have announced.
     {
         auto event = midi.begin();
-        const double songTempo = synthesizer.getTimeInfo().tempo; // The engine may put the instrument's own there.
 
         for (int start = 0; start < numSamples; start += longestPiece)
         {
@@ -109,7 +108,6 @@ void AudioProcessor2::runBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuff
                 midiOfPiece.addEvent ((*event).data, (*event).numBytes, (*event).samplePosition - start);
 
             render (piece, midiOfPiece);
-            synthesizer.getTimeInfo().tempo = songTempo;
             advanceTransport (length);
         }
     }
@@ -162,7 +160,7 @@ void AudioProcessor2::updateTransport() noexcept
     info.sampleRate = getSampleRate();
     info.nanoseconds = position->getTimeInSeconds().orFallback (0.0) * 1.0e9;
     info.ppqPosition = position->getPpqPosition().orFallback (0.0);
-    info.tempo = position->getBpm().orFallback (120.0);
+    info.songTempo = position->getBpm().orFallback (120.0);
     info.barStartPosition = position->getPpqPositionOfLastBarStart().orFallback (0.0);
     info.loopStart = loop.ppqStart;
     info.loopEnd = loop.ppqEnd;
@@ -190,7 +188,7 @@ void AudioProcessor2::advanceTransport (int numSamples) noexcept
         return;
 
     info.samplePosition += numSamples;
-    info.ppqPosition += numSamples * info.tempo / (60.0 * synthesizer.getSampleRate());
+    info.ppqPosition += numSamples * info.songTempo / (60.0 * synthesizer.getSampleRate());
 }
 
 void AudioProcessor2::scopeDataArrived (GlobalParameterId id, const float* samples, std::size_t numSamples)

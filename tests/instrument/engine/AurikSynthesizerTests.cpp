@@ -376,7 +376,7 @@ TEST_F (AurikSynthesizerTest, EveryLayersArpeggioFollowsTheTempo)
     // Eighth notes: two in the first second, and eight in the next
     for (const auto& [tempo, step] : { std::pair (60.0, 1), { 240.0, 9 } })
     {
-        synthesizer.getTimeInfo().tempo = tempo;
+        synthesizer.getTimeInfo().songTempo = tempo;
         render (99);
 
         for (int part : { 0, 1 })
@@ -525,25 +525,28 @@ TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
 {
     document.setValueNoUndo (InstrumentParameter::syncExternal, 1.0f);
     load();
-    auto& tempo = synthesizer.getTimeInfo().tempo;
+    auto& time = synthesizer.getTimeInfo();
     const TempoDivision quarter { 24.0f, "1/4" };
 
-    tempo = 98.0;
+    time.songTempo = 98.0;
     render();
     EXPECT_NEAR (reported[instrumentId (InstrumentParameter::tempo)], (98.0f - 30.0f) / 270.0f, 1e-5f);
     EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 98.0f, 1e-5f);
 
     synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::syncExternal), 0.0f);
     synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::tempo), 0.5f);
-    tempo = 98.0;
     render();
-    EXPECT_EQ (tempo, 165.0) << "LFOs and clocks read the instrument's tempo there";
+    EXPECT_EQ (time.tempo, 165.0) << "LFOs and clocks read the instrument's tempo there";
     EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 165.0f, 1e-5f);
 
-    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::syncExternal), 1.0f);
-    tempo = 0.0;
+    load();
     render();
-    EXPECT_EQ (tempo, 165.0) << "the host knows no tempo";
+    EXPECT_EQ (time.tempo, 98.0) << "the host has said nothing since, but the instrument before this one had its own";
+
+    synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::tempo), 0.5f);
+    time.songTempo = 0.0;
+    render();
+    EXPECT_EQ (time.tempo, 165.0) << "the host knows no tempo";
 }
 
 TEST_F (AurikSynthesizerTest, MovesTheMacrosAsRecordedFromTheFirstNoteOn)

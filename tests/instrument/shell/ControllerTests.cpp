@@ -285,7 +285,7 @@ TEST_F (ControllerTest, AnInstrumentPlaysAndSavesWhatItsDocumentSays)
 
     playQuickly();
     processor.getAutomationSlot (3).setValue (0.75f);
-    processor.getSynthesizer().getTimeInfo().tempo = 90.0;
+    processor.getSynthesizer().getTimeInfo().songTempo = 90.0;
     playQuickly();
     press (GlobalParameter::addSound);
     playQuickly();

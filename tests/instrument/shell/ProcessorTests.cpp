@@ -56,7 +56,7 @@ TEST_F (ProcessorTest, TheEngineFollowsTheTransport)
         play (64);
         EXPECT_EQ (info.flags, block.flags) << block.what;
         EXPECT_EQ (info.ppqPosition, block.ppq);
-        EXPECT_EQ (info.tempo, 120.0);
+        EXPECT_EQ (info.songTempo, 120.0);
     }
 
     song.position = juce::nullopt;
