@@ -360,11 +360,8 @@ std::vector<Synthesizer::FreeVoice>::reverse_iterator Synthesizer::findFreeVoice
 {
     const auto findLast = [this] (auto&& suits) { return std::find_if (freeVoices.rbegin(), freeVoices.rend(), suits); };
 
-    if (const auto own = findLast ([&] (auto& free) { return free.hasPlayed && free.sound == &sound; }); own != freeVoices.rend())
+    if (const auto own = findLast ([&] (auto& free) { return free.sound == &sound; }); own != freeVoices.rend())
         return own;
-
-    if (const auto prepared = findLast ([&] (auto& free) { return free.sound == &sound; }); prepared != freeVoices.rend())
-        return prepared;
 
     return findLast ([] (auto& free) { return ! free.hasPlayed; });
 }
