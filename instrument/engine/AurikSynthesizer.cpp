@@ -288,8 +288,9 @@ void AurikSynthesizer::documentChanged (BaseDocument& document)
 
     listener.updateDocuments();
 
-    auto next = std::make_unique<AurikInstrument> (document, ++latestInstrument, *this);
+    auto next = std::make_unique<AurikInstrument> (document, getLatestInstrument() + 1, *this);
     next->prepare (preparedBlockSize, preparedSampleRate);
+    latest = next.get();
     instrument.offer (std::move (next));
 }
 
@@ -328,12 +329,6 @@ void AurikSynthesizer::reportProgress (float progress) { reportChangedValue (ins
 
 void AurikSynthesizer::doMessageThreadWork()
 {
-    if (isInstrumentOutdated && ! hasPendingInstrument())
-    {
-        isInstrumentOutdated = false;
-        documentChanged (instrument.get()->getDocument());
-    }
-
     updateNoteList();
     provideVoices();
     instrument.collect();
@@ -478,12 +473,9 @@ void AurikSynthesizer::applyInstrumentParameter (int index)
 void AurikSynthesizer::setStringParameter (GlobalParameterId id, const std::string& text)
 {
     const auto location = getParameterLocation (id);
-    auto* current = instrument.get();
 
-    if (hasPendingInstrument())
-        isInstrumentOutdated = true;
-    else if (location.type == DocumentType::sound && current != nullptr && location.part < (int) current->getSounds().size())
-        static_cast<AurikSound&> (*current->getSounds()[(std::size_t) location.part]).setStringParameter ((std::size_t) location.index, text);
+    if (location.type == DocumentType::sound && latest != nullptr && location.part < (int) latest->getSounds().size())
+        static_cast<AurikSound&> (*latest->getSounds()[(std::size_t) location.part]).setStringParameter ((std::size_t) location.index, text);
 }
 
 void AurikSynthesizer::beginAutomationGesture (int slot)

@@ -47,7 +47,7 @@ public:
     void swapInPendingInstrument();
 
     /** The numbers of the instrument that was built last and of the one that plays. They count from 1. Message thread. */
-    int getLatestInstrument() const noexcept      { return latestInstrument; }
+    int getLatestInstrument() const noexcept      { return latest != nullptr ? latest->getNumber() : 0; }
     int getPlayingInstrument() const noexcept     { return instrument.get() != nullptr ? instrument.get()->getNumber() : 0; }
 
     /** Audio thread. Takes the id of an automation slot for the parameter that the slot drives, and reports that one, too. What is
@@ -131,11 +131,7 @@ private:
     EngineListener& listener;
     ParameterFifo changedValues;
     HandOver<AurikInstrument> instrument;
-    int latestInstrument = 0;
-
-    /** An instrument was built before its document had its last texts. */
-    bool isInstrumentOutdated = false;
-
+    AurikInstrument* latest = nullptr; ///< was built last: it waits or plays. Message thread.
     bool isRecordingMacros = false;
     std::int64_t nextMovement = 0; ///< of the macros, by the clock
     Output output;

@@ -232,8 +232,7 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
 
 void AurikController::followSamplePath (int part, int source, const juce::String& path)
 {
-    const bool wasLoaded = processor.getSynthesizer().hasPendingInstrument() // which loads it later
-                           || getParameterString (soundId (part, SoundParameter::osc1SampleName + source)).isNotEmpty();
+    const bool wasLoaded = getParameterString (soundId (part, SoundParameter::osc1SampleName + source)).isNotEmpty();
 
     if (path.isNotEmpty() && ! wasLoaded)
         showMessage (path.fromLastOccurrenceOf ("/", false, false) + " can't be loaded.",

@@ -285,13 +285,15 @@ TEST_F (AurikSynthesizerTest, LoadsTheSamplesThatItsDocumentNames)
     EXPECT_EQ (lengthOfSample (1), 0);
     EXPECT_EQ (nameOf (1), "");
 
-    // While an instrument waits, a text is still to arrive in its document.
+    // The host may not send any audio for a long time.
     synthesizer.documentChanged (document);
-    synthesizer.setStringParameter (path (2), bright);
-    document.findChild (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::oscSamplePath (2), juce::String (bright));
-    render();
-    synthesizer.doMessageThreadWork();
-    EXPECT_EQ (lengthOfSample (2), 1000);
+    ASSERT_EQ (nameOf (1), "Bright Bell");
+    synthesizer.setStringParameter (path (1), "");
+    synthesizer.setStringParameter (path (2), dark);
+    EXPECT_EQ (nameOf (1), "");
+    EXPECT_EQ (nameOf (2), "Dark Bell");
+    EXPECT_EQ (lengthOfSample (1), 0);
+    EXPECT_EQ (lengthOfSample (2), 2000);
 }
 
 TEST_F (AurikSynthesizerTest, AnOscillatorNamesWhatItLooksForInVain)
