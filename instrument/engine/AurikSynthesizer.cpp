@@ -119,17 +119,17 @@ void AurikSynthesizer::updateTempo()
     if (current == nullptr)
         return;
 
-    const auto songTempo = getTimeInfo().songTempo;
-    const auto followsHost = current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && songTempo > 0.0;
-    const auto tempo = followsHost ? songTempo : (double) current->getParameter (InstrumentParameter::tempo);
+    auto& time = getTimeInfo();
+    auto tempo = (double) current->getParameter (InstrumentParameter::tempo);
 
-    if (std::exchange (getTimeInfo().tempo, tempo) == tempo)
-        return;
+    if (current->getParameter (InstrumentParameter::syncExternal) >= 0.5f && time.songTempo > 0.0)
+    {
+        tempo = time.songTempo;
+        showInstrumentValue (InstrumentParameter::tempo, (float) tempo); // in place of what the user may have set meanwhile
+    }
 
-    if (followsHost)
-        showInstrumentValue (InstrumentParameter::tempo, (float) tempo);
-
-    setTempo (tempo);
+    if (std::exchange (time.tempo, tempo) != tempo)
+        setTempo (tempo);
 }
 
 /** The recorded movement of the macros goes with the song when that starts, stops or jumps. */

@@ -531,9 +531,16 @@ TEST_F (AurikSynthesizerTest, FollowsTheHostsTempoOrKeepsItsOwn)
     const TempoDivision quarter { 24.0f, "1/4" };
 
     time.songTempo = 98.0;
-    render();
-    EXPECT_NEAR (reported[instrumentId (InstrumentParameter::tempo)], (98.0f - 30.0f) / 270.0f, 1e-5f);
-    EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 98.0f, 1e-5f);
+
+    for (const auto* what : { "the host's", "the host's, whatever the user types" })
+    {
+        render();
+        EXPECT_NEAR (reported[instrumentId (InstrumentParameter::tempo)], (98.0f - 30.0f) / 270.0f, 1e-5f) << what;
+        EXPECT_NEAR (synthesizer.getSeconds (quarter), 60.0f / 98.0f, 1e-5f) << what;
+
+        reported.clear();
+        synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::tempo), 0.9f);
+    }
 
     synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::syncExternal), 0.0f);
     synthesizer.setGlobalParameter (instrumentId (InstrumentParameter::tempo), 0.5f);
