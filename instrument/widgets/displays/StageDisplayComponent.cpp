@@ -250,45 +250,62 @@ void StageDisplayComponent::paint (juce::Graphics& g)
 
     for (std::size_t stage = 0; stage < getNumUsedStages(); ++stage)
         paintHandle (g, stage, &Stage::handle, { horizontal, vertical });
+
+    for (std::size_t stage = 0; stage < getNumUsedStages(); ++stage)
+    {
+        const auto end = paintValueTexts (g, stage, &Stage::handle, { horizontal, vertical }, {});
+        paintValueTexts (g, stage, &Stage::slopeHandle, { slope }, end);
+    }
 }
 
-void StageDisplayComponent::paintHandle (juce::Graphics& g, std::size_t index, Handle Stage::*member, std::initializer_list<Direction> directions) const
+/** A flat stage has no handle for its bend. */
+bool StageDisplayComponent::isVisible (std::size_t index, Handle Stage::*member, std::initializer_list<Direction> directions) const
 {
     const auto& stage = stages[index];
     const auto& handle = stage.*member;
+    const auto isBound = [&] (auto direction) { return stage.values[direction].id != noParameter; };
 
-    if (handle.shape.size.isOrigin() || std::none_of (directions.begin(), directions.end(), [&] (auto direction) { return stage.values[direction].id != noParameter; }))
+    return ! handle.shape.size.isOrigin() && getLocalBounds().toFloat().contains (handle.centre)
+           && std::any_of (directions.begin(), directions.end(), isBound);
+}
+
+void StageDisplayComponent::paintHandle (juce::Graphics& g, std::size_t index, Handle Stage::*member,
+                                         std::initializer_list<Direction> directions) const
+{
+    if (! isVisible (index, member, directions))
         return;
 
-    // A flat stage has no handle for its bend.
-    if (! getLocalBounds().toFloat().contains (handle.centre))
-        return;
-
+    const auto& handle = stages[index].*member;
     const auto touched = isTouched (index, directions);
     const auto& colours = handle.colours[! isEnabled() ? Handle::disabled : ! touched ? Handle::normal : isDragging ? Handle::clicked : Handle::hovered];
     handle.shape.draw (g, handle.centre, colours.line, colours.start, colours.end);
 
     g.setColour (findStateColour (handleTextColourId));
     g.drawText (handle.text, juce::Rectangle<float> (handle.shape.size.x, handle.shape.size.y).withCentre (handle.centre), juce::Justification::centred, false);
-
-    if (! showsAllTexts && ! (showsTextsUnderMouse && touched))
-        return;
-
-    juce::StringArray texts;
-
-    for (auto direction : directions)
-        if (const auto& value = stage.values[direction]; value.id != noParameter)
-            texts.add ((host.getParameterText (value.id, value.value) + " " + host.getParameterUnit (value.id)).trimEnd());
-
-    g.setColour (findColour (valueTextColourId).withMultipliedAlpha (touched ? 1.0f : 0.5f));
-    paintValueTexts (g, handle, texts);
 }
 
-/** Beside the handle, on the side that has room for them. A flat curve runs between two of them, and below a single one. */
-void StageDisplayComponent::paintValueTexts (juce::Graphics& g, const Handle& handle, const juce::StringArray& texts) const
+/** Beside the handle, on the side that has room for them. A flat curve runs between two of them, and below a single one. Where something
+    else stands already, they move above or below it. Answers with the place that they and their handle take. */
+juce::Rectangle<float> StageDisplayComponent::paintValueTexts (juce::Graphics& g, std::size_t index, Handle Stage::*member,
+                                                               std::initializer_list<Direction> directions, juce::Rectangle<float> taken) const
 {
+    if (! isVisible (index, member, directions))
+        return {};
+
+    const auto& handle = stages[index].*member;
+    const auto place = juce::Rectangle<float> (handle.shape.size.x, handle.shape.size.y).withCentre (handle.centre);
+    const auto touched = isTouched (index, directions);
+
+    if (! showsAllTexts && ! (showsTextsUnderMouse && touched))
+        return place;
+
     const auto lineHeight = std::ceil (style.font.getHeight());
+    juce::StringArray texts;
     float width = 0.0f;
+
+    for (auto direction : directions)
+        if (const auto& value = stages[index].values[direction]; value.id != noParameter)
+            texts.add ((host.getParameterText (value.id, value.value) + " " + host.getParameterUnit (value.id)).trimEnd());
 
     for (auto& text : texts)
         width = std::max (width, style.font.getStringWidthFloat (text) + 1.0f);
@@ -298,10 +315,19 @@ void StageDisplayComponent::paintValueTexts (juce::Graphics& g, const Handle& ha
     const auto isRight = handle.centre.x + reach + width <= (float) getWidth();
     const auto rise = texts.size() == 1 ? 0.6f * lineHeight : 0.0f;
     box.setCentre (handle.centre.translated ((isRight ? 1.0f : -1.0f) * (reach + width / 2.0f), -rise));
+
+    if (box.intersects (taken))
+        box.setY (taken.getY() >= box.getHeight() ? taken.getY() - box.getHeight() : taken.getBottom());
+
     box = box.constrainedWithin (getLocalBounds().toFloat());
+    g.setColour (findColour (valueTextColourId).withMultipliedAlpha (touched ? 1.0f : 0.5f));
+
+    auto rest = box;
 
     for (auto& text : texts)
-        g.drawText (text, box.removeFromTop (lineHeight), isRight ? juce::Justification::centredLeft : juce::Justification::centredRight, false);
+        g.drawText (text, rest.removeFromTop (lineHeight), isRight ? juce::Justification::centredLeft : juce::Justification::centredRight, false);
+
+    return place.getUnion (box);
 }
 
 } // namespace fennik

@@ -157,8 +157,10 @@ private:
     void endDrag();
     bool isTouched (std::size_t stage, std::initializer_list<Direction>) const;
 
+    bool isVisible (std::size_t stage, Handle Stage::*, std::initializer_list<Direction>) const;
     void paintHandle (juce::Graphics&, std::size_t stage, Handle Stage::*, std::initializer_list<Direction>) const;
-    void paintValueTexts (juce::Graphics&, const Handle&, const juce::StringArray&) const;
+    juce::Rectangle<float> paintValueTexts (juce::Graphics&, std::size_t stage, Handle Stage::*, std::initializer_list<Direction>,
+                                            juce::Rectangle<float> taken) const;
 
     std::vector<Target> targets;
     corvane::FineDrag drag;

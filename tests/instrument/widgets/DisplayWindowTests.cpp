@@ -262,6 +262,30 @@ TEST_F (EnvelopeWindow, HasHandlesThatFollowTheMouse)
     }
 }
 
+TEST_F (EnvelopeWindow, WritesNoValueOverAnother)
+{
+    display.setParameterValue (30, 0.5f);
+    display.setParameterValue (32, 0.0f); // is close to the end soon
+    host.parameters[32].text = "Exp 100";
+    const auto end = getHandle (3), bend = display.getStage (3).slopeHandle.centre;
+
+    // The handle of the end and what is written beside it
+    const auto take = [&] (juce::Point<float> mouse)
+    {
+        window->moveTo (mouse);
+        return display.createComponentSnapshot (juce::Rectangle<float> (80.0f, 26.0f).withPosition (end.translated (-7.0f, -13.0f)).toNearestInt());
+    };
+
+    const auto alone = take (end), withBend = take ((end + bend) / 2.0f);
+    int numDifferent = 0;
+
+    for (int y = 0; y < alone.getHeight(); ++y)
+        for (int x = 0; x < alone.getWidth(); ++x)
+            numDifferent += alone.getPixelAt (x, y) != withBend.getPixelAt (x, y) ? 1 : 0;
+
+    EXPECT_EQ (numDifferent, 0);
+}
+
 TEST_F (EnvelopeWindow, MovesTheStageThatASlaveStaysWith)
 {
     for (const size_t stage : { 1, 2 })
