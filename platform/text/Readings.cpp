@@ -49,53 +49,38 @@ constexpr struct
 };
 
 constexpr bool isAccent (juce::juce_wchar c) noexcept    { return c >= 0x300 && c < 0x370; }
-constexpr bool isCyrillic (juce::juce_wchar c) noexcept    { return c >= 0x400 && c < 0x460; }
-bool isOneOf (std::u16string_view characters, juce::juce_wchar c) noexcept    { return characters.find ((char16_t) c) != characters.npos; }
 
 // The C library answers for the host's language alone.
-bool isCapital (juce::juce_wchar c) noexcept
+constexpr bool isCapital (juce::juce_wchar c) noexcept
 {
-    return (c >= 'A' && c <= 'Z') || (c >= 0xc0 && c < 0xdf && c != 0xd7) || (c >= 0x410 && c < 0x430) || isOneOf (u"ЁŒŠŽŸ", c);
+    return (c >= 'A' && c <= 'Z') || (c >= 0xc0 && c < 0xdf && c != 0xd7) || (c >= 0x410 && c < 0x430) || c == 0x401 || c == 0x152;
 }
 
-bool isSmall (juce::juce_wchar c) noexcept
+constexpr bool isSmall (juce::juce_wchar c) noexcept
 {
-    return (c >= 'a' && c <= 'z') || (c >= 0xdf && c <= 0xff && c != 0xf7) || (c >= 0x430 && c < 0x450) || isOneOf (u"ёœšžı", c);
+    return (c >= 'a' && c <= 'z') || (c >= 0xdf && c <= 0xff && c != 0xf7) || (c >= 0x430 && c < 0x450) || c == 0x451 || c == 0x153;
 }
 
-bool isLetter (juce::juce_wchar c) noexcept    { return isCapital (c) || isSmall (c); }
-
-/** How odd a character is between its neighbours: signs within words, capitals after small letters, rare letters and mixed alphabets. */
-int getOddity (juce::juce_wchar before, juce::juce_wchar c, juce::juce_wchar after) noexcept
+/** Whether this is a letter as names have them: Russian ones follow one another, others ASCII, and capitals begin a word or make it up. */
+constexpr bool isLikely (juce::juce_wchar before, juce::juce_wchar c, juce::juce_wchar after) noexcept
 {
-    const auto follows = isLetter (before), goesOn = isLetter (after);
+    if ((isCapital (before) || isSmall (before)) && (before >= 0x80) != (c >= 0x400))
+        return false;
 
-    if (! isLetter (c))
-        return c == 0xfffd || (c >= 0x2500 && c < 0x2600) ? 4 : isOneOf (u"“”‘’–—…°º«»", c) || ! (follows || goesOn) ? 1 : 2;
-
-    auto oddity = isOneOf (u"ÿŸŠŽšžıËÏ", c) || (! follows && isOneOf (u"ëï", c)) ? 1 : 0;
-
-    if (follows)
-        oddity += (isSmall (before) && isCapital (c) ? 2 : 0) + (isCyrillic (before) != isCyrillic (c) ? 2 : 0)
-                + (before >= 0x80 && ! isCyrillic (c) ? 1 : 0);
-
-    if (goesOn)
-        oddity += (isSmall (c) && isCapital (after) ? 2 : 0) + (isCyrillic (after) != isCyrillic (c) ? 2 : 0);
-
-    return oddity + (isCapital (before) && isCapital (c) && isSmall (after) ? 1 : 0);
+    return isCapital (c) ? ! isSmall (before) && ! (isCapital (before) && isSmall (after)) : isSmall (c) && ! isCapital (after);
 }
 
 using Characters = std::vector<juce::juce_wchar>;
 
-int getOddity (const Characters& text) noexcept
+int countLikelyLetters (const Characters& text) noexcept
 {
-    int sum = 0;
+    int count = 0;
 
     for (size_t i = 0; i < text.size(); ++i)
-        if (text[i] >= 0x80)
-            sum += getOddity (i > 0 ? text[i - 1] : ' ', text[i], i + 1 < text.size() ? text[i + 1] : ' ');
+        if (text[i] >= 0x80 && isLikely (i > 0 ? text[i - 1] : ' ', text[i], i + 1 < text.size() ? text[i + 1] : ' '))
+            ++count;
 
-    return sum;
+    return count;
 }
 
 void joinAccents (Characters& text)
@@ -150,10 +135,10 @@ std::vector<juce::String> getReadings (const juce::String& text)
     for (const auto encoding : encodings)
     {
         const auto characters = decode (text, encoding);
-        readings.emplace_back (getOddity (characters), juce::String (juce::CharPointer_UTF32 (characters.data()), characters.size()));
+        readings.emplace_back (countLikelyLetters (characters), juce::String (juce::CharPointer_UTF32 (characters.data()), characters.size()));
     }
 
-    std::stable_sort (readings.begin(), readings.end(), [] (auto& a, auto& b) { return a.first < b.first; });
+    std::stable_sort (readings.begin(), readings.end(), [] (auto& a, auto& b) { return a.first > b.first; });
 
     std::vector<juce::String> result;
 

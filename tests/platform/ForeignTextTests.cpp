@@ -76,6 +76,11 @@ TEST (ForeignText, ReadsAsItsAuthorWroteIt)
         { "Gr\xf6\xdf" "e", "Größe" },
         { "\xd1\xea\xf0\xe8\xef\xea\xe0 1", "Скрипка 1" },
         { "\xf3\xcb\xd2\xc9\xd0\xcb\xc1 1", "Скрипка 1" },
+        { "\xc1\xc0\xd1", "БАС" },
+        { "\xc4\xee 1", "До 1" },
+        { "Ch\x9cur", "Chœur" },
+        { "P\x8cske", "Påske" },
+        { "GUITARRA ESPA\x84OLA EL\x83" "CTRICA", "GUITARRA ESPAÑOLA ELÉCTRICA" },
         { "Flu\xcc\x82te a\xcc\x80 bec", "Flûte à bec" },
         { "Größe, 1 €", "Größe, 1 €" },
     };
