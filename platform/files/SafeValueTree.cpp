@@ -4,12 +4,19 @@
 #include "XmlReader.h"
 
 #include <cstring>
+#include <unordered_set>
 
 namespace corvane
 {
 
 namespace
 {
+
+/** The different names in a document. JUCE keeps each for good, in order among all that it has ever met, and compares it with those of the
+    properties beside it: with many thousands, a host would wait for minutes. No document of ours has half of these.
+*/
+using Names = std::unordered_set<std::string_view>;
+constexpr size_t mostNames = 500;
 
 /** Walks through JUCE's binary form of a value tree without building anything, and tells whether it is whole. */
 class BinaryTreeCheck
@@ -70,7 +77,8 @@ private:
         while (position != end && isPartOfName (*position))
             ++position;
 
-        return position != start && position != end && *position++ == 0;
+        names.emplace (reinterpret_cast<const char*> (start), (size_t) (position - start));
+        return position != start && position != end && *position++ == 0 && names.size() <= mostNames;
     }
 
     static bool isPartOfName (juce::uint8 byte)
@@ -104,10 +112,11 @@ private:
     const juce::uint8* const end;
     const TreeLimits limits;
     int nodes = 0;
+    Names names;
 };
 
-/** From its start tag on. Null when it isn't whole or has more elements than there is room for. */
-std::unique_ptr<juce::XmlElement> readElement (XmlReader& xml, int& room)
+/** From its start tag on. Null when it isn't whole, or has more elements than there is room for or too many names. */
+std::unique_ptr<juce::XmlElement> readElement (XmlReader& xml, int& room, Names& names)
 {
     if (--room < 0)
         return nullptr;
@@ -119,19 +128,26 @@ std::unique_ptr<juce::XmlElement> readElement (XmlReader& xml, int& room)
 
     auto element = std::make_unique<juce::XmlElement> (toName (xml.getName()));
 
+    names.insert (xml.getName());
+
     xml.visitAttributes ([&] (std::string_view name, const juce::String& text)
     {
+        names.insert (name);
+
         // A value tree would take as much memory as the text says.
         if (name.substr (0, 7) != "base64:")
             element->setAttribute (toName (name), text);
     });
+
+    if (names.size() > mostNames)
+        return nullptr;
 
     std::vector<std::unique_ptr<juce::XmlElement>> children;
     auto event = xml.next();
 
     for (; event == XmlReader::Event::start; event = xml.next())
     {
-        children.push_back (readElement (xml, room));
+        children.push_back (readElement (xml, room, names));
 
         if (children.back() == nullptr)
             return nullptr;
@@ -162,7 +178,8 @@ std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::String& text, c
     const std::string_view bytes (text.toRawUTF8());
     XmlReader xml (bytes, limits.levels);
     auto room = limits.nodes;
-    return bytes.size() <= limits.bytes && xml.next() == XmlReader::Event::start ? readElement (xml, room) : nullptr;
+    Names names;
+    return bytes.size() <= limits.bytes && xml.next() == XmlReader::Event::start ? readElement (xml, room, names) : nullptr;
 }
 
 std::unique_ptr<juce::XmlElement> parseUntrustedXml (const juce::File& file, const TreeLimits& limits)

@@ -37,6 +37,16 @@ juce::ValueTree nested (int depth)
     return tree;
 }
 
+juce::ValueTree withNames (int count)
+{
+    juce::ValueTree tree ("T");
+
+    while (--count >= 0)
+        tree.appendChild (juce::ValueTree ("T", { { "name" + juce::String (count), 1 } }), nullptr);
+
+    return tree;
+}
+
 std::string repeat (const std::string& text, int times)
 {
     std::string result;
@@ -73,6 +83,7 @@ TEST (UntrustedData, HostileChunksAreRefusedAtOnce)
     const std::pair<const char*, std::string> cases[] = {
         { "two thousand million children", string + noProperties + manyOfThem },
         { "two thousand million properties", string + manyOfThem },
+        { "names that would take long to tell apart", toBytes (withNames (600)) },
         { "an array of two thousand million items", string + std::string ("\1\1", 2) + string + std::string ("\1\6\7", 3) + manyOfThem },
         { "a negative count", string + std::string ("\x81\1", 2) },
         { "a string longer than the chunk", string + std::string ("\1\1", 2) + string + std::string ("\1\x7f\5abc", 6) },
@@ -94,6 +105,7 @@ TEST (UntrustedData, HostileXmlIsRefused)
         { "deep nesting behind comments", repeat ("<!-- </a></a> --><a>", 50000) },
         { "deep nesting that a quote in a tag hides", "<a <!--'-->>" + repeat ("<a>", 50000) + "'" + repeat ("</a>", 50001) },
         { "many elements", "<a>" + repeat ("<b/>", 1001) + "</a>" },
+        { "names that would take long to tell apart", withNames (600).toXmlString().toStdString() },
         { "an unfinished tag", "<PROGRAM name=\"" },
         { "an unfinished element", "<PROGRAM><PARAM/>" },
         { "text before it", "ERROR=<b>Not found</b>" },
