@@ -178,7 +178,7 @@ XmlReader::Event XmlReader::readStartTag()
         attribute.value = text.substr (start, end - start);
         position = end + 1;
 
-        if (attributes.size() < mostAttributes)
+        if (attributes.size() < mostAttributes && ! hasAttribute (attribute.name))
             attributes.push_back (attribute);
     }
 }

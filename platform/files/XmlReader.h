@@ -66,7 +66,7 @@ private:
     std::optional<std::string_view> findAttribute (std::string_view) const noexcept;
     static juce::String decode (std::string_view value);
 
-    static constexpr size_t mostAttributes = 256; ///< the rest is left out
+    static constexpr size_t mostAttributes = 256; ///< The rest is left out, as is a second one of the same name.
 
     std::string_view text;
     const int deepestLevel;

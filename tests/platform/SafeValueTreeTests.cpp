@@ -134,6 +134,7 @@ TEST (UntrustedData, XmlMeansTheSameHoweverItIsWritten)
         "\xef\xbb\xbf<?xml version='1.0'?>" + plain,
         wide,
         "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?><PROGRAM name=\"Gr\xf6\xdf" "e &amp; &lt;1&gt;\"><PARAM id=\"a\" value=\"0.5\"/></PROGRAM>",
+        "<PROGRAM name=\"Gr\xc3\xb6\xc3\x9f" "e &amp; &lt;1&gt;\" name=\"\"><PARAM id=\"a\" value=\"0.5\" value=\"1\" id=\"b\"/></PROGRAM>",
         "<!-- > ' --> <PROGRAM\n\tname = 'Gr&#xF6;&#223;e &#38; &#x3c;1>' ><?b?>text &unknown; <![CDATA[</PROGRAM>]]><PARAM id='a' value='0.5' ></PARAM >\n</PROGRAM><!-- end -->",
     };
 
