@@ -7,7 +7,8 @@ namespace fennik
 
 static constexpr corvane::TreeLimits limits { 16 << 20, 8, 100000 };
 
-static ZoneGroup readProgram (const juce::XmlElement& program)
+/** Takes no more zones than there is room for in the set. */
+static ZoneGroup readProgram (const juce::XmlElement& program, int& room)
 {
     ZoneGroup group { program.getStringAttribute ("Name"), {} };
     int lowKey = 0;
@@ -33,7 +34,7 @@ static ZoneGroup readProgram (const juce::XmlElement& program)
         zone.hasFixedPitch = sample->getIntAttribute ("FixedPitch") != 0;
 
         // One that doesn't follow the keys has a zone on each of them.
-        for (const auto end = std::min (highKey, 127) + 1; lowKey < end; lowKey = std::min (zone.highKey + 1, end))
+        for (const auto end = std::min (highKey, 127) + 1; lowKey < end && room > 0; lowKey = std::min (zone.highKey + 1, end), --room)
         {
             zone.lowKey = lowKey;
             zone.highKey = zone.hasFixedPitch ? lowKey : highKey;
@@ -59,9 +60,10 @@ std::optional<MultiSampleSet> WaldorfMultiSampleFormat::read (juce::InputStream&
         return {};
 
     MultiSampleSet set;
+    auto room = limits.nodes;
 
     for (auto* program : document->getChildWithTagNameIterator ("SampleProgram"))
-        set.groups.push_back (readProgram (*program));
+        set.groups.push_back (readProgram (*program, room));
 
     if (set.groups.empty())
         return {};

@@ -124,12 +124,12 @@ std::string hugeCodebooks()
     return files::packedSilence (1, setup);
 }
 
-std::string missingSamples()
+std::string missingSamples (const std::string& attributes = {})
 {
     std::string set = "<?xml version=\"1.0\"?><SampleSet>";
 
     for (int i = 0; i < 10000; ++i)
-        set += "<SampleProgram><Sample HighKey=\"127\" Path=\"/gone/" + std::to_string (i) + ".wav\"/></SampleProgram>";
+        set += "<SampleProgram><Sample HighKey=\"127\" Path=\"/gone/" + std::to_string (i) + ".wav\"" + attributes + "/></SampleProgram>";
 
     return set + "</SampleSet>";
 }
@@ -172,6 +172,7 @@ TEST (HarmfulFiles, AProjectPlaysOnWithWhateverItsSamplesAre)
         { "regions.sf2", endlessLists (1, 65535), true },
         { "loud.wav", floatWav (flipped), true },
         { "missing.xml", missingSamples(), false },
+        { "drums.xml", missingSamples (" FixedPitch=\"1\""), false },
         { "layers.fennikinstrument", emptyLayers(), true },
     };
 
