@@ -1,6 +1,7 @@
 #include "instrument/model/LibraryLocation.h"
 
 #include "instrument/model/LibraryIndex.h"
+#include "platform/files/FileFinder.h"
 #include "platform/files/PlainFile.h"
 
 #include <map>
@@ -54,6 +55,14 @@ std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
 
 /** Also true for a preset in a bank. */
 bool canBeLoaded (const juce::File& file) { return file.existsAsFile() || file.getParentDirectory().existsAsFile(); }
+
+/** The file, or the preset in a bank, whose path reads like this one but is written in another way. */
+juce::File findSimilar (const juce::File& file)
+{
+    corvane::FileFinder finder;
+    const juce::File bank = finder.find (file.getParentDirectory());
+    return bank.existsAsFile() ? bank.getChildFile (file.getFileName()) : finder.find (file);
+}
 
 /** The file at the same place in this library as in the one that the path leads into, which another home or machine had. */
 juce::File findInThisLibrary (const juce::String& path)
@@ -164,6 +173,9 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
 
         if (const juce::File moved = findInThisLibrary (storedPath); moved != juce::File())
             return moved;
+
+        if (const juce::File similar = findSimilar (file); canBeLoaded (similar))
+            return similar;
     }
     else if (storedPath.startsWithChar ('['))
     {

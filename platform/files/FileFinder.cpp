@@ -2,6 +2,8 @@
 
 #include "platform/text/Readings.h"
 
+#include <filesystem>
+
 namespace corvane
 {
 
@@ -60,9 +62,12 @@ const FileFinder::Names& FileFinder::getNames (const juce::File& folder)
     const auto [entry, isNew] = folders.try_emplace (folder);
     auto& names = entry->second;
 
+    std::error_code failure;
+
+    // JUCE would ask the disk what each of them is, which takes far longer.
     if (isNew)
-        for (const auto& found : juce::RangedDirectoryIterator (folder, false, "*", juce::File::findFilesAndDirectories))
-            if (const auto name = found.getFile().getFileName(); ! isPlain (name))
+        for (std::filesystem::directory_iterator found (folder.getFullPathName().toStdString(), failure), end; found != end; found.increment (failure))
+            if (const juce::String name (found->path().filename().string()); ! isPlain (name))
                 for (const auto& reading : getReadings (name))
                     names.emplace (reading, name);
 

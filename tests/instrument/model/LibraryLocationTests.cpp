@@ -66,6 +66,19 @@ TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
     EXPECT_EQ (resolveLibraryPath ("[private samples]/Twice.wav"), root.getChildFile ("private samples/Twice.wav"));
 }
 
+TEST_F (LibraryLocationTest, AFileIsFoundHoweverTheAccentsInItsPathAreWritten)
+{
+    const auto text = [] (const char* utf8) { return juce::String::fromUTF8 (utf8); };
+
+    for (const auto& [onDisk, stored, preset] : { std::tuple ("Cafe\xcc\x81/a.wav", "Caf\xc3\xa9/a.wav", ""), { "\xc3\xa0/b.wav", "a\xcc\x80/b.wav", "" },
+                                                  { "u\xcc\x88.wav", "\xc3\xbc.wav", "" }, { "u\xcc\x88.sf2", "\xc3\xbc.sf2", "/Piano" } })
+        for (const char* place : { "elsewhere/", "private samples/" })
+        {
+            const juce::File file = createFile (place + text (onDisk));
+            EXPECT_EQ (resolveLibraryPath (root.getChildFile (place + text (stored)).getFullPathName() + preset).getFullPathName(), file.getFullPathName() + preset);
+        }
+}
+
 TEST_F (LibraryLocationTest, AFullPathIntoAnotherHomesLibraryLeadsIntoThisOne)
 {
     const juce::File kick = createFile ("private samples/Kick.wav"), other = createFile ("private samples/Drums/Kick.wav");
