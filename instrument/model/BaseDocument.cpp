@@ -1,6 +1,7 @@
 #include "instrument/model/BaseDocument.h"
 
 #include "instrument/model/DocumentState.h"
+#include "instrument/model/LibraryLocation.h"
 #include "instrument/model/MasterDocument.h"
 #include "instrument/model/XmlWriter.h"
 
@@ -400,7 +401,7 @@ void BaseDocument::writeState (XmlWriter& xml) const
         if (i == 0)
             xml.addAttribute ("value", getFormatToWrite());
         else if (row.isString())
-            xml.addAttribute ("value", getStringValueNoUndo (i));
+            xml.addAttribute ("value", row.displayKind == DisplayKind::path ? makeLibraryPath (getStringValueNoUndo (i)) : getStringValueNoUndo (i));
         else
             xml.addAttribute ("value", (double) row.toPlainValue (values[(size_t) i]));
 
@@ -477,7 +478,7 @@ int BaseDocument::readParameter (const XmlReader& xml, int likelyIndex)
     const auto& row = type.rows[index];
 
     if (row.isString())
-        setStringValueNoUndo (index, xml.getText ("value"));
+        setStringValueNoUndo (index, row.displayKind == DisplayKind::path ? makeFullPath (xml.getText ("value")) : xml.getText ("value"));
     else
         values[(size_t) index] = row.toNormalisedValue (xml.getFloat ("value").value_or (row.defaultValue));
 

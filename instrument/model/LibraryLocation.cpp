@@ -25,8 +25,10 @@ Registry& getRegistry()
     return registry;
 }
 
-void registerLocation (const LibraryLocation& location)
+void registerLocation (LibraryLocation location)
 {
+    location.usualFolder = location.folder;
+
     {
         Registry& registry = getRegistry();
         const std::lock_guard<std::mutex> lock (registry.mutex);
@@ -44,13 +46,18 @@ juce::String locationNameIn (const juce::String& nameOrPath)
 
 std::set<juce::File> findFilesInLibrary (const juce::String& fileName)
 {
-    static LibraryIndex index;
-    std::vector<juce::File> folders;
+    static LibraryIndex index, usualIndex;
+    std::vector<juce::File> folders, usualFolders;
 
     for (const LibraryLocation& location : getLibraryLocations())
+    {
         folders.push_back (location.folder);
+        if (location.usualFolder != location.folder)
+            usualFolders.push_back (location.usualFolder);
+    }
 
-    return index.find (fileName, folders);
+    const std::set<juce::File> found = index.find (fileName, folders);
+    return found.empty() ? usualIndex.find (fileName, usualFolders) : found;
 }
 
 /** Also true for a preset in a bank. */
@@ -68,11 +75,9 @@ juce::File findSimilar (const juce::File& file)
 juce::File findInThisLibrary (const juce::String& path)
 {
     for (const LibraryLocation& location : getLibraryLocations())
-    {
-        const juce::File file = location.folder.getChildFile (path.fromLastOccurrenceOf ("/" + location.folder.getFileName() + "/", false, false));
-        if (canBeLoaded (file))
-            return file;
-    }
+        for (const juce::File& folder : { location.folder, location.usualFolder })
+            if (const juce::File file = folder.getChildFile (path.fromLastOccurrenceOf ("/" + folder.getFileName() + "/", false, false)); canBeLoaded (file))
+                return file;
 
     return {};
 }
@@ -163,15 +168,16 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
     if (! corvane::isPossiblePath (storedPath))
         return {};
 
+    const juce::String path = makeFullPath (storedPath);
     juce::File file;
 
-    if (storedPath.startsWithChar ('/') || storedPath.startsWithChar ('~'))
+    if (path.startsWithChar ('/') || path.startsWithChar ('~'))
     {
-        file = juce::File (storedPath);
+        file = juce::File (path);
         if (canBeLoaded (file))
             return file;
 
-        if (const juce::File moved = findInThisLibrary (storedPath); moved != juce::File())
+        if (const juce::File moved = findInThisLibrary (path); moved != juce::File())
             return moved;
 
         if (const juce::File similar = findSimilar (file); canBeLoaded (similar))
@@ -192,6 +198,18 @@ juce::File resolveLibraryPath (const juce::String& storedPath)
     const juce::File bank = file.getParentDirectory();
     const std::set<juce::File> banks = bank.getFileExtension().isNotEmpty() ? findFilesInLibrary (bank.getFileName()) : std::set<juce::File>();
     return banks.size() == 1 ? banks.begin()->getChildFile (file.getFileName()) : file;
+}
+
+juce::String makeFullPath (const juce::String& storedPath)
+{
+    const LibraryLocation location = storedPath.startsWithChar ('[') ? getLibraryLocation (locationNameIn (storedPath)) : LibraryLocation();
+
+    if (location.name.isNotEmpty() && corvane::isPossiblePath (storedPath))
+        for (const juce::File& folder : { location.folder, location.usualFolder })
+            if (const juce::File file (folder.getFullPathName() + storedPath.fromFirstOccurrenceOf ("]", false, false)); canBeLoaded (file))
+                return file.getFullPathName();
+
+    return storedPath;
 }
 
 juce::String makeLibraryPath (const juce::String& path)

@@ -5,8 +5,8 @@
 namespace fennik
 {
 
-/** A named folder of the instrument's library. Documents keep the paths of files as "[name]/path below the folder", so that a
-    project finds its samples on another machine too.
+/** A named folder of the instrument's library. Projects and files name a sample as "[name]/path below the folder", so that it is
+    found on another machine, too. An open document has the full path, and keeps its samples when the user chooses another folder.
 
     The locations belong to the process, not to an instance of the instrument. Any thread but the audio thread may ask for them.
 */
@@ -14,9 +14,10 @@ struct LibraryLocation
 {
     juce::String name;
     juce::String kind; /**< "Instrument", "Sound" or "Sample". */
-    juce::File folder;
+    juce::File folder; /**< The one that the user has chosen, if any. */
     juce::String defaultExtension; /**< Without a dot. */
     juce::String wildcard;         /**< Patterns, separated by ";". */
+    juce::File usualFolder; /**< Where a file is looked for that isn't in the chosen one. */
 };
 
 /** Registers the public and the private folders for instruments, sounds and samples. Those that are there already stay as they
@@ -44,7 +45,9 @@ void setLocationFolder (const juce::String& name, const juce::File& folder);
     bank, as if the bank were a folder. */
 juce::File resolveLibraryPath (const juce::String& storedPath);
 
-/** The form in which a document stores the path of a file. */
-juce::String makeLibraryPath (const juce::String& path);
+/** The form in which the path of a file is stored, and back. Only a file that is in its place has a full path: one that is missing may
+    turn up in the next folder that the user chooses. */
+juce::String makeLibraryPath (const juce::String& fullPath);
+juce::String makeFullPath (const juce::String& storedPath);
 
 } // namespace fennik

@@ -208,7 +208,7 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
 
     const int sampleSource = findSampleSource (location);
     if (sampleSource >= 0)
-        text = makeLibraryPath (text);
+        text = makeFullPath (text);
 
     const UserChange change (*this, id);
 

@@ -79,6 +79,21 @@ TEST_F (LibraryLocationTest, AFileIsFoundHoweverTheAccentsInItsPathAreWritten)
         }
 }
 
+TEST_F (LibraryLocationTest, WhatIsNotInTheChosenFolderIsInTheUsualOne)
+{
+    const juce::File chosen = getLibraryLocation ("private samples").folder, usual = getLibraryLocation ("private samples").usualFolder;
+    const juce::File both = createFile ("private samples/Both.wav"), moved = usual.getChildFile ("New/Moved.wav"), bass = usual.getChildFile ("Bass.wav");
+
+    for (const juce::File& file : { moved, bass, usual.getChildFile ("Both.wav") })
+        file.create();
+
+    for (const auto& [stored, file] : { std::pair ("[private samples]/Both.wav", both), { "[private samples]/Bass.wav", bass },
+                                        { "[private samples]/Old/Moved.wav", moved }, { "/home/old/Corvane/Fennik/Samples/Bass.wav", bass } })
+        EXPECT_EQ (resolveLibraryPath (stored), file) << stored;
+
+    usual.deleteRecursively();
+}
+
 TEST_F (LibraryLocationTest, AFullPathIntoAnotherHomesLibraryLeadsIntoThisOne)
 {
     const juce::File kick = createFile ("private samples/Kick.wav"), other = createFile ("private samples/Drums/Kick.wav");

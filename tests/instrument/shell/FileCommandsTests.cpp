@@ -303,7 +303,10 @@ TEST_F (FileCommandsTest, ASampleOfTheLibraryIsStoredByItsPlaceThere)
 {
     const auto path = soundId (0, SoundParameter::osc1SamplePath);
     controller.setParameterString (path, getLibraryLocation ("private samples").folder.getChildFile ("Drums/Kick.wav").getFullPathName());
-    EXPECT_EQ (controller.getParameterString (path), "[private samples]/Drums/Kick.wav");
+
+    juce::MemoryBlock state;
+    controller.getStateInformation (state);
+    EXPECT_TRUE (state.toString().contains ("\"[private samples]/Drums/Kick.wav\""));
 }
 
 TEST_F (FileCommandsTest, ASampleThatWouldFillTheMemorySaysSo)

@@ -47,6 +47,35 @@ TEST_F (SampleFolders, AreThoseThatTheUserChoseLastInWhicheverHost)
     second.deleteRecursively();
 }
 
+TEST_F (SampleFolders, AnOpenProjectKeepsItsSamplesWhenTheUserChoosesAnother)
+{
+    const juce::File first = makeFolder ("first"), second = makeFolder ("second");
+    const auto path = getParameterId (DocumentType::sound, 0, SoundParameter::oscSamplePath (0));
+
+    for (const juce::File& folder : { first, second })
+        ASSERT_TRUE (folder.getChildFile ("Kick.wav").create().wasOk());
+
+    choose (privateSamples, first.getFullPathName());
+    AurikAudioProcessor processor, other;
+    juce::MemoryBlock before, after;
+    processor.getController().getCurrentDocument().findDocument (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::oscSamplePath (0), "[private samples]/Kick.wav");
+    processor.getStateInformation (before);
+    other.setStateInformation (before.getData(), (int) before.getSize());
+
+    choose (privateSamples, second.getFullPathName());
+    ASSERT_TRUE (runMessageLoopUntil (5000, [&] { return getLibraryLocation ("private samples").folder == second; }));
+    other.getStateInformation (after);
+
+    for (const auto& [state, folder] : { std::pair (after, first), { before, second } })
+    {
+        processor.setStateInformation (state.getData(), (int) state.getSize());
+        EXPECT_EQ (processor.getController().getParameterString (path), folder.getChildFile ("Kick.wav").getFullPathName());
+    }
+
+    first.deleteRecursively();
+    second.deleteRecursively();
+}
+
 TEST_F (SampleFolders, OneThatIsMissingIsKeptInMindUnlessNobodyChoseIt)
 {
     const juce::File usual = juce::File (juce::String::fromUTF8 (getenv ("CORVANE_SHARE"))).getChildFile ("Corvane/Fennik/Samples");
