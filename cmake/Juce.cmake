@@ -25,7 +25,7 @@ find_package (X11 REQUIRED)
 find_package (PkgConfig REQUIRED)
 pkg_check_modules (VORBIS REQUIRED IMPORTED_TARGET vorbisfile vorbisenc vorbis ogg)
 
-set (juce_units ${CMAKE_SOURCE_DIR}/platform/GraphicsModule.cpp ${CMAKE_SOURCE_DIR}/platform/WindowsModule.cpp)
+set (juce_units ${CMAKE_SOURCE_DIR}/platform/CoreModule.cpp ${CMAKE_SOURCE_DIR}/platform/GraphicsModule.cpp ${CMAKE_SOURCE_DIR}/platform/WindowsModule.cpp)
 foreach (module IN ITEMS events data_structures cryptography gui_extra audio_basics audio_formats audio_processors dsp)
     list (APPEND juce_units ${JUCE_MODULES}/juce_${module}/juce_${module}.cpp)
 endforeach()
@@ -36,7 +36,6 @@ set (OWN_JUCE ${CMAKE_BINARY_DIR}/own_juce)
 set (own_header text/juce_CharPointer_UTF8.h)
 file (COPY ${JUCE_MODULES}/juce_core DESTINATION ${OWN_JUCE} REGEX ${own_header} EXCLUDE)
 configure_file (${CMAKE_SOURCE_DIR}/platform/${own_header} ${OWN_JUCE}/juce_core/${own_header} COPYONLY)
-list (APPEND juce_units ${OWN_JUCE}/juce_core/juce_core.cpp)
 
 # Debian's copy lacks the code of these two. Samples need the second, as some WAV files have it inside.
 set_source_files_properties (${JUCE_MODULES}/juce_audio_formats/juce_audio_formats.cpp PROPERTIES

@@ -1,5 +1,11 @@
 # Installs the Debian packages that the build or the tests need, and builds; ./install and ./test source this file.
 
+# Only an absolute path counts, as in the plug-ins: "~" would become a folder of that name.
+case $HOME in
+    /*) ;;
+    *) export HOME="$(getent passwd "$(id -u)" | cut -d : -f 6)" ;;
+esac
+
 build_packages="g++ python3 cmake ninja-build pkg-config
     libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev libpango1.0-dev
     libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev libgl-dev"

@@ -9,12 +9,8 @@ namespace corvane
 
 static juce::File getTrashFolder()
 {
-    const auto dataFolder = juce::SystemStats::getEnvironmentVariable ("XDG_DATA_HOME", {});
-
-    return (juce::File::isAbsolutePath (dataFolder)
-                ? juce::File (dataFolder)
-                : juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".local/share"))
-        .getChildFile ("Trash");
+    const auto usual = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".local/share");
+    return juce::File (juce::SystemStats::getEnvironmentVariable ("XDG_DATA_HOME", usual.getFullPathName())).getChildFile ("Trash");
 }
 
 /** The trash may be on another disk, and that may be full. */

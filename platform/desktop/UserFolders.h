@@ -8,11 +8,8 @@ namespace corvane
 /** Where this user's settings and presets live: $XDG_CONFIG_HOME, else ~/.config. */
 inline juce::File getUserConfigFolder()
 {
-    const auto configured = juce::SystemStats::getEnvironmentVariable ("XDG_CONFIG_HOME", {});
-
-    return juce::File::isAbsolutePath (configured)
-             ? juce::File (configured)
-             : juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".config");
+    const auto usual = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".config");
+    return juce::SystemStats::getEnvironmentVariable ("XDG_CONFIG_HOME", usual.getFullPathName());
 }
 
 } // namespace corvane
