@@ -244,13 +244,6 @@ public:
         return true;
     }
 
-    enum
-    {
-        byteOrderMark1 = 0xef,
-        byteOrderMark2 = 0xbb,
-        byteOrderMark3 = 0xbf
-    };
-
     static bool isByteOrderMark (const void* threeBytes) noexcept    { return std::memcmp (threeBytes, "\xef\xbb\xbf", 3) == 0; }
 
     CharPointer_UTF8 atomicSwap (CharPointer_UTF8 other)
