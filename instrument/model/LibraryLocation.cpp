@@ -76,8 +76,11 @@ juce::File findInThisLibrary (const juce::String& path)
 {
     for (const LibraryLocation& location : getLibraryLocations())
         for (const juce::File& folder : { location.folder, location.usualFolder })
-            if (const juce::File file = folder.getChildFile (path.fromLastOccurrenceOf ("/" + folder.getFileName() + "/", false, false)); canBeLoaded (file))
+        {
+            const juce::File file = folder.getChildFile (path.fromLastOccurrenceOf ("/" + folder.getFileName() + "/", false, false));
+            if (canBeLoaded (file))
                 return file;
+        }
 
     return {};
 }

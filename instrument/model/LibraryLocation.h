@@ -17,7 +17,7 @@ struct LibraryLocation
     juce::File folder; /**< The one that the user has chosen, if any. */
     juce::String defaultExtension; /**< Without a dot. */
     juce::String wildcard;         /**< Patterns, separated by ";". */
-    juce::File usualFolder; /**< Where a file is looked for that isn't in the chosen one. */
+    juce::File usualFolder {};     /**< Where a file is looked for that isn't in the chosen one. */
 };
 
 /** Registers the public and the private folders for instruments, sounds and samples. Those that are there already stay as they

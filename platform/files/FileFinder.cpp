@@ -62,11 +62,12 @@ const FileFinder::Names& FileFinder::getNames (const juce::File& folder)
     const auto [entry, isNew] = folders.try_emplace (folder);
     auto& names = entry->second;
 
-    std::error_code failure;
-
     // JUCE would ask the disk what each of them is, which takes far longer.
+    std::error_code failure;
+    using Entries = std::filesystem::directory_iterator;
+
     if (isNew)
-        for (std::filesystem::directory_iterator found (folder.getFullPathName().toStdString(), failure), end; found != end; found.increment (failure))
+        for (Entries found (folder.getFullPathName().toStdString(), failure); found != Entries(); found.increment (failure))
             if (const juce::String name (found->path().filename().string()); ! isPlain (name))
                 for (const auto& reading : getReadings (name))
                     names.emplace (reading, name);

@@ -68,21 +68,26 @@ TEST_F (LibraryLocationTest, AMovedFileIsFoundByItsExactNameOnly)
 
 TEST_F (LibraryLocationTest, AFileIsFoundHoweverTheAccentsInItsPathAreWritten)
 {
-    const auto text = [] (const char* utf8) { return juce::String::fromUTF8 (utf8); };
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        { "Cafe\xcc\x81/a.wav", "Caf\xc3\xa9/a.wav", "" },
+        { "\xc3\xa0/b.wav", "a\xcc\x80/b.wav", "" },
+        { "u\xcc\x88.wav", "\xc3\xbc.wav", "" },
+        { "u\xcc\x88.sf2", "\xc3\xbc.sf2", "/Piano" },
+    };
 
-    for (const auto& [onDisk, stored, preset] : { std::tuple ("Cafe\xcc\x81/a.wav", "Caf\xc3\xa9/a.wav", ""), { "\xc3\xa0/b.wav", "a\xcc\x80/b.wav", "" },
-                                                  { "u\xcc\x88.wav", "\xc3\xbc.wav", "" }, { "u\xcc\x88.sf2", "\xc3\xbc.sf2", "/Piano" } })
-        for (const char* place : { "elsewhere/", "private samples/" })
+    for (const auto& [onDisk, stored, preset] : cases)
+        for (const juce::String place : { "elsewhere/", "private samples/" })
         {
-            const juce::File file = createFile (place + text (onDisk));
-            EXPECT_EQ (resolveLibraryPath (root.getChildFile (place + text (stored)).getFullPathName() + preset).getFullPathName(), file.getFullPathName() + preset);
+            const juce::String path = createFile (place + juce::String::fromUTF8 (onDisk)).getFullPathName() + preset;
+            const juce::File wanted = root.getChildFile (place + juce::String::fromUTF8 (stored));
+            EXPECT_EQ (resolveLibraryPath (wanted.getFullPathName() + preset).getFullPathName(), path);
         }
 }
 
 TEST_F (LibraryLocationTest, WhatIsNotInTheChosenFolderIsInTheUsualOne)
 {
-    const juce::File chosen = getLibraryLocation ("private samples").folder, usual = getLibraryLocation ("private samples").usualFolder;
-    const juce::File both = createFile ("private samples/Both.wav"), moved = usual.getChildFile ("New/Moved.wav"), bass = usual.getChildFile ("Bass.wav");
+    const juce::File usual = getLibraryLocation ("private samples").usualFolder, both = createFile ("private samples/Both.wav");
+    const juce::File moved = usual.getChildFile ("New/Moved.wav"), bass = usual.getChildFile ("Bass.wav");
 
     for (const juce::File& file : { moved, bass, usual.getChildFile ("Both.wav") })
         file.create();

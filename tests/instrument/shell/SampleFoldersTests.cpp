@@ -50,15 +50,16 @@ TEST_F (SampleFolders, AreThoseThatTheUserChoseLastInWhicheverHost)
 TEST_F (SampleFolders, AnOpenProjectKeepsItsSamplesWhenTheUserChoosesAnother)
 {
     const juce::File first = makeFolder ("first"), second = makeFolder ("second");
-    const auto path = getParameterId (DocumentType::sound, 0, SoundParameter::oscSamplePath (0));
+    const int index = SoundParameter::oscSamplePath (0);
 
     for (const juce::File& folder : { first, second })
         ASSERT_TRUE (folder.getChildFile ("Kick.wav").create().wasOk());
 
     choose (privateSamples, first.getFullPathName());
     AurikAudioProcessor processor, other;
+    const auto getSound = [&] { return processor.getController().getCurrentDocument().findDocument (DocumentType::sound, 0); };
     juce::MemoryBlock before, after;
-    processor.getController().getCurrentDocument().findDocument (DocumentType::sound, 0)->setStringValueNoUndo (SoundParameter::oscSamplePath (0), "[private samples]/Kick.wav");
+    getSound()->setStringValueNoUndo (index, "[private samples]/Kick.wav");
     processor.getStateInformation (before);
     other.setStateInformation (before.getData(), (int) before.getSize());
 
@@ -69,7 +70,7 @@ TEST_F (SampleFolders, AnOpenProjectKeepsItsSamplesWhenTheUserChoosesAnother)
     for (const auto& [state, folder] : { std::pair (after, first), { before, second } })
     {
         processor.setStateInformation (state.getData(), (int) state.getSize());
-        EXPECT_EQ (processor.getController().getParameterString (path), folder.getChildFile ("Kick.wav").getFullPathName());
+        EXPECT_EQ (getSound()->getStringValueNoUndo (index), folder.getChildFile ("Kick.wav").getFullPathName());
     }
 
     first.deleteRecursively();
