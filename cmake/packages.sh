@@ -111,9 +111,18 @@ count_jobs()
     awk -v cores="$(nproc)" '/^MemAvailable/ { jobs = int ($2 / 600000) - 1; print jobs < 1 ? 1 : jobs < cores ? jobs : cores }' /proc/meminfo
 }
 
+# A wrong clock leaves files from the future, newer than whatever is made of them, and Ninja gives up. They get today's date. That
+# hides which of them are out of date, so Ninja loses its log, and builds all again. A server's clock may be a little ahead.
+leave_the_future()
+{
+    find . -path ./.git -prune -o -type f -newermt "1 minute" -print0 \
+        | xargs -0 -r sh -c 'touch "$@" && rm -f build/.ninja_log' sh || true
+}
+
 # build <target>...: configures when needed, builds, and shows the compiler's words only when it fails.
 build()
 {
+    leave_the_future
     { cmake -S . -B build -G Ninja && cmake --build build --parallel "$(count_jobs)" --target "$@"; } >build/log.txt 2>&1 || {
         grep -E -A 5 "error:|FAILED:|CMake Error" build/log.txt | cut -c 1-200 | head -n 60 >&2
         fail "the build failed; all of its output is in build/log.txt"
