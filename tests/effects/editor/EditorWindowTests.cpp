@@ -369,6 +369,8 @@ TEST (EditorWindow, StepsThroughSavesAndDeletesPrograms)
         editor.idle (300);
     };
 
+    plugin.setProgram ("4-Bit Classic");
+    plugin.setProgram (plugin.program() - 1);
     click (editor, nextProgram);
     EXPECT_EQ (plugin.programName(), "4-Bit Classic");
     EXPECT_EQ (plugin.parameterText ("Resolution"), "4 bit");

@@ -36,8 +36,7 @@ using Parameters = std::vector<Parameter>;
 struct Effect
 {
     std::string name;
-    int program; ///< the last one: songs choose programs by their numbers, which a new preset further up would move
-    std::string programName;
+    std::string preset; ///< songs know theirs by its name
     Parameters parameters;
 };
 
@@ -71,7 +70,7 @@ const Texts offOn { "Off", "On" }, noneTempo { "None", "Tempo" }, notes { "Half"
                         "1/16t", "1/32d", "1/32", "1/32t", "1/64d", "1/64", "1/64t", "Off" };
 
 const Effect effects[] {
-    { "Quillon", 41, "Rythmic Delay", repeat (20, {
+    { "Quillon", "Rythmic Delay", repeat (20, {
         { "Tap#tapEnable",       "T#: Enable",        0,     1,     1,     1,   0 },
         { "Tap#delayMS",         "T#: Delay",         0.005, 10000, 0.001, 1,   500 },
         { "Tap#delayIndex",      "T#: Note Delay",    1,     2000,  1,     1,   1 },
@@ -95,7 +94,7 @@ const Effect effects[] {
         { "wetdb",               "Wet",               -50,   18,    0,     1,   -10 },
         { "drydb",               "Dry",               -50,   18,    0,     1,   -40 } } },
 
-    { "Ostrand", 12, "Ultra Dub", {
+    { "Ostrand", "Ultra Dub", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "input",               "Input",             -36,   36,    0.5,   1,   0 },
         { "delaySync",           "Sync",              0,     1,     1,     1,   1,   noneTempo },
@@ -114,7 +113,7 @@ const Effect effects[] {
         { "wetdb",               "Wet",               -50,   18,    0,     1,   -10 },
         { "drydb",               "Dry",               -50,   18,    0,     1,   -40 } } },
 
-    { "Pellory", 10, "Dual Resonating", {
+    { "Pellory", "Dual Resonating", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "input",               "Input",             -36,   36,    0.5,   1,   0 },
         { "delaysync",           "Sync",              0,     1,     1,     1,   1,   noneTempo },
@@ -139,7 +138,7 @@ const Effect effects[] {
         { "wetdb",               "Wet",               -50,   18,    0,     1,   -10 },
         { "drydb",               "Dry",               -50,   18,    0,     1,   -40 } } },
 
-    { "Varnet", 0, "Factory Default", {
+    { "Varnet", "Factory Default", {
         { "band1State",          "Band 1 State",      0,     2,     1,     1,   1 },
         { "band1Frequency",      "Band 1 Frequency",  10,    30000, 0.001, 0.2, 200 },
         { "band1Gain",           "Band 1 Gain",       -30,   30,    0.001, 1,   0 },
@@ -162,7 +161,7 @@ const Effect effects[] {
         { "outputGain",          "Output Gain",       -48,   6,     0.001, 1,   0 },
         { "analyserMode",        "Analyser Mode",     0,     4,     1,     1,   3 } } },
 
-    { "Tessaly", 72, "Telephone EQ", repeat (8, {
+    { "Tessaly", "Telephone EQ", repeat (8, {
         { "band#State",          "Band # State",      0,     2,     1,     1,   0 },
         { "band#Frequency",      "Band # Frequency",  10,    30000, 0.001, 0.2, 440 },
         { "band#Gain",           "Band # Gain",       -30,   30,    0.001, 1,   0 },
@@ -174,7 +173,7 @@ const Effect effects[] {
         { "soloGain",            "Solo Gain",         -48,   12,    0.001, 1,   0 },
         { "analyserMode",        "Analyser Mode",     0,     4,     1,     1,   3 } } },
 
-    { "Halvane", 16, "Small Room Vocal", {
+    { "Halvane", "Small Room Vocal", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "damping",             "Damping",           0,     1,     0,     1,   0,    { "18500 Hz", "9300 Hz", "100 Hz" } },
         { "density",             "Density",           0,     1,     0,     1,   0.5,  { "0.01", "0.20", "0.40", "0.60", "0.80" } },
@@ -186,7 +185,7 @@ const Effect effects[] {
         { "mix",                 "Mix",               0,     1,     0,     1,   0.15, { "0 %", "50 %", "100 %" } },
         { "earlylate",           "Early/Late Mix",    0,     1,     0,     1,   0.75, { "0 %", "50 %", "100 %" } } } },
 
-    { "Sorrith", 15, "Wah-Wah Filter", {
+    { "Sorrith", "Wah-Wah Filter", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "shape",               "Shape",             0,     2,     1,     1,   0 },
         { "cuttoff",             "Cutoff",            0,     100,   0,     1,   50,   { "20.0 Hz", "632.5 Hz", "20000.0 Hz" } },
@@ -202,7 +201,7 @@ const Effect effects[] {
         { "wet",                 "Wet",               -50,   18,    0,     1,   -10 },
         { "dry",                 "Dry",               -50,   18,    0,     1,   -40 } } },
 
-    { "Drovan", 10, "Warm Jet Flange", {
+    { "Drovan", "Warm Jet Flange", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "gain",                "Gain",              -20,   20,    0.5,   1,   0 },
         { "delay",               "Delay",             0,     10,    0.1,   1,   5 },
@@ -215,7 +214,7 @@ const Effect effects[] {
         { "wetdb",               "Wet",               -50,   18,    0,     1,   -10 },
         { "drydb",               "Dry",               -50,   18,    0,     1,   -10 } } },
 
-    { "Pavonne", 12, "Subtility PS", {
+    { "Pavonne", "Subtility PS", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "stages",              "Stages",            4,     12,    1,     1,   6 },
         { "floor",               "Floor",             20,    20000, 0.5,   0.5, 20 },
@@ -227,7 +226,7 @@ const Effect effects[] {
         { "wet",                 "Wet",               -50,   18,    0,     1,   -10 },
         { "dry",                 "Dry",               -50,   18,    0,     1,   -10 } } },
 
-    { "Zindle", 13, "Rough Crunch", {
+    { "Zindle", "Rough Crunch", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "drive",               "Drive",             0,     50,    0.01,  1,   3 },
         { "resolution",          "Resolution",        1,     24,    1,     1,   8 },
@@ -237,7 +236,7 @@ const Effect effects[] {
         { "wetdb",               "Wet",               -50,   18,    0,     1,   0 },
         { "drydb",               "Dry",               -50,   18,    0,     1,   -50 } } },
 
-    { "Tollen", 5, "Voice Over", {
+    { "Tollen", "Voice Over", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "sidechain",           "Sidechain",         0,     1,     1,     1,   1,    offOn },
         { "threshold",           "Threshold",         -60,   0,     0.001, 1,   -30 },
@@ -245,7 +244,7 @@ const Effect effects[] {
         { "attack",              "Attack",            0.1,   100,   0.001, 1,   50 },
         { "release",             "Release",           1,     1000,  0.1,   1,   500 } } },
 
-    { "Brastow", 12, "Snare", {
+    { "Brastow", "Snare", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "threshold",           "Threshold",         -60,   0,     0.001, 1,   -30 },
         { "ratio",               "Ratio",             1,     30,    0,     0.2, 2 },
@@ -253,7 +252,7 @@ const Effect effects[] {
         { "release",             "Release",           1,     1000,  0.1,   1,   500 },
         { "makeupGain",          "Make-up Gain",      -20,   20,    0.01,  1,   0 } } },
 
-    { "Orlec", 10, "Vocal Gate", {
+    { "Orlec", "Vocal Gate", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "threshold",           "Threshold",         -60,   0,     0.01,  1,   -18 },
         { "ratio",               "Ratio",             1,     100,   0,     0.2, 10 },
@@ -263,7 +262,7 @@ const Effect effects[] {
         { "knee",                "Soft Knee",         0,     30,    0.01,  1,   0 },
         { "lookahead",           "Lookahead",         0,     10,    0.01,  1,   0 } } },
 
-    { "Carvash", 10, "Track Slammer", {
+    { "Carvash", "Track Slammer", {
         { "enable",              "Enable",            0,     1,     1,     1,   1 },
         { "gain",                "Input Gain",        -20,   20,    0.01,  1,   0 },
         { "ceiling",             "Ceiling",           -40,   0,     0.01,  1,   0 },
@@ -359,11 +358,11 @@ TEST (StoredSounds, EveryParameterKeepsItsPlaceAndItsMeaning)
 {
     std::set<std::string> names { "Fennik" };
 
-    for (const auto& [name, program, programName, parameters] : effects)
+    for (const auto& [name, preset, parameters] : effects)
     {
         names.insert (name);
         Plugin plugin (name);
-        EXPECT_EQ (plugin.programName (program), programName) << name << ", program " << program;
+        EXPECT_NO_THROW (plugin.setProgram (preset));
         EXPECT_EQ (plugin.record().numParams, (int) parameters.size()) << name << ": a new parameter is a new row above";
 
         for (int i = 0; i < std::min (plugin.record().numParams, (int) parameters.size()); ++i)
@@ -422,7 +421,7 @@ TEST (StoredSounds, AStateIsReadAndWrittenAsEver)
                                   { { "PARAM", { { "id", "Tap3pan" }, { "value", -0.5 }, { "altValue", 0.5 } } } } };
     Plugin plugin ("Quillon");
     restore (plugin, saved);
-    EXPECT_EQ (plugin.program(), 41);
+    EXPECT_EQ (plugin.programName(), "Rythmic Delay");
 
     const auto chunk = plugin.chunk();
     const auto written = juce::ValueTree::readFromData (chunk.data(), chunk.size());
