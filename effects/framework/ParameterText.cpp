@@ -32,6 +32,11 @@ juce::String simplified (const juce::String& text)
     return result.toLowerCase();
 }
 
+juce::String getUnit (const ParameterRef& parameter)
+{
+    return parameter.parameter != nullptr ? parameter.parameter->unit : juce::String();
+}
+
 float textToSwitch (const juce::String& text)
 {
     const auto state = findTypedName ({ "Off", "On", "None", "Tempo" }, text);
@@ -40,7 +45,7 @@ float textToSwitch (const juce::String& text)
 
 } // namespace
 
-double getTypedNumber (const juce::String& text)
+double getTypedNumber (const juce::String& text, const juce::String& shownUnit)
 {
     const auto typed = simplified (text);
     auto number = typed.initialSectionContainingOnly ("+-.,0123456789");
@@ -54,7 +59,8 @@ double getTypedNumber (const juce::String& text)
     if (const auto point = number.lastIndexOfChar ('.'), comma = number.lastIndexOfChar (','); point >= 0 && comma >= 0)
         number = number.removeCharacters (point < comma ? "." : ",");
 
-    return (number.replaceCharacter (',', '.') + rest).getDoubleValue() * (rest.startsWithChar ('k') ? 1000.0 : 1.0);
+    const auto isInThousands = rest.startsWithChar ('k') || (rest.startsWithChar ('s') && shownUnit.endsWith ("ms"));
+    return (number.replaceCharacter (',', '.') + rest).getDoubleValue() * (isInThousands ? 1000.0 : 1.0);
 }
 
 int findTypedName (const juce::StringArray& names, const juce::String& text)
@@ -69,12 +75,11 @@ ValueToText getGenericToTextFunction (CorvaneAudioProcessor* processor, int inde
     return [processor, index] (float value)
     {
         const ParameterRef parameter (processor->parameters, processor->getParameterIDForIndex (index));
-        const auto unit = parameter.parameter != nullptr ? parameter.parameter->unit : juce::String();
         const auto decimals = decimalsForInterval (parameter.range.interval);
 
         // juce::String writes a float without decimals in exponent form
         const auto number = decimals == 0 ? juce::String ((juce::int64) std::llround (value)) : juce::String (value, decimals);
-        return (number + " " + unit).trim();
+        return (number + " " + getUnit (parameter)).trim();
     };
 }
 
@@ -82,13 +87,14 @@ TextToValue getTextToGenericFunction (CorvaneAudioProcessor* processor, int inde
 {
     return [processor, index] (const juce::String& text)
     {
-        const auto range = ParameterRef (processor->parameters, processor->getParameterIDForIndex (index)).range;
+        const ParameterRef parameter (processor->parameters, processor->getParameterIDForIndex (index));
+        const auto& range = parameter.range;
         const auto isSwitch = range.interval == range.end - range.start;
 
         if (const auto state = findTypedName ({ "Off", "On" }, text); isSwitch && state >= 0)
             return state == 1 ? range.end : range.start;
 
-        const auto value = (float) getTypedNumber (text);
+        const auto value = (float) getTypedNumber (text, getUnit (parameter));
         return std::isfinite (value) ? juce::jlimit (range.start, range.end, value) : value;
     };
 }

@@ -15,8 +15,10 @@ using ValueToText = std::function<juce::String (float)>;
 /** Reads a plain value from typed text. Not a number if the text can't be read: the parameter then keeps its value. */
 using TextToValue = std::function<float (const juce::String&)>;
 
-/** Not a number if the text doesn't begin with one. Decimals may follow a point or a comma; a "k" stands for thousands. */
-double getTypedNumber (const juce::String&);
+/** Not a number if the text doesn't begin with one. Decimals may follow a point or a comma; a "k" stands for thousands, and so do
+    seconds where milliseconds are shown.
+*/
+double getTypedNumber (const juce::String&, const juce::String& shownUnit = {});
 
 /** The name's place in the list, or -1. Capitals and blanks don't matter. */
 int findTypedName (const juce::StringArray& names, const juce::String& text);

@@ -34,7 +34,7 @@ TapSelectorFrame::TapSelectorFrame (MultiTapAudioProcessor& p, SharedTapView& v)
     delayLabel.setWantsKeyboardFocus (false); // it would get it with each click on a tap
     delayLabel.onTextChange = [this]
     {
-        if (const auto typed = getTypedNumber (delayLabel.getText()); std::isfinite (typed))
+        if (const auto typed = getTypedNumber (delayLabel.getText(), "ms"); std::isfinite (typed))
             TapTime (processor, view.get().selectedTap).set (typed / 1000.0);
     };
 

@@ -49,7 +49,7 @@ ValueToText toText (const Control& control)
 
 TextToValue fromText (const Control& control)
 {
-    return [&control] (const juce::String& text) { return control.fromMeaning (getTypedNumber (text)); };
+    return [&control] (const juce::String& text) { return control.fromMeaning (getTypedNumber (text, control.unit)); };
 }
 
 juce::String gainToText (float gain)

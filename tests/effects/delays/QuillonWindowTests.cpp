@@ -266,7 +266,7 @@ TEST (QuillonWindow, OnlyBarsAndHandlesTakeClicks)
     constexpr Place delayText { 270, 54 };
     plugin.clearHostCalls();
     editor.doubleClick (delayText.x, delayText.y);
-    editor.type ("750");
+    editor.type ("0.75 s");
     editor.key ("Return");
     EXPECT_EQ (getNumber (plugin, "T1: Delay"), 750.0);
     expectGestures (plugin, { "T1: Delay" });

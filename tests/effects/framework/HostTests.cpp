@@ -348,6 +348,9 @@ TEST (Host, UnderstandsWhatPeopleType)
         { "Tessaly", "Band 3 Frequency", "777", "5 kHz", "5000.000 Hz" },
         { "Tessaly", "Band 3 Frequency", "777", "loud", "777.000 Hz" },
         { "Zindle", "Wet", "-3", "loud", "-3.00 dB" },
+        { "Quillon", "T1: Delay", "7", "0.5 s", "500.000 ms" },
+        { "Halvane", "Predelay", "7", "0,1 Sec", "100 ms" },
+        { "Halvane", "Decay", "0.1", "0.5 s", "0.50" }, // no time, though some call it one
         { "Halvane", "Enable", "0", "on", "1" },
         { "Halvane", "Enable", "1", "off", "0" },
     };
