@@ -3,10 +3,11 @@
 // it asks of the host's own is a lock of ours: a host may remove an effect on one thread while the one with the windows waits.
 
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "CallsToHost.h"
 #include "HostCallLock.h"
 #include "SleepingThread.h"
-#include "platform/desktop/DisplayErrors.h"
 #include "platform/desktop/HostKeyboard.h"
+#include "platform/desktop/HostWindow.h"
 
 #define VSTPluginMain createEffect
 #define Thread SleepingThread
@@ -40,107 +41,6 @@ struct Supplement
 static Supplement*& supplementOf (Vst2::AEffect* effect)
 {
     return *reinterpret_cast<Supplement**> (effect->future);
-}
-
-static std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
-{
-    return *reinterpret_cast<std::atomic<Vst2::audioMasterCallback>*> (effect->future + sizeof (void*));
-}
-
-/** The one to ask until an effect that is being made knows its own. */
-static std::atomic<Vst2::audioMasterCallback> newestHost { nullptr };
-
-/** Whether this thread is in one of our calls to the host. */
-static thread_local bool isInHost = false;
-
-/** Whether it is in a call of the host's that tells its notices at the end, and whether there are any. */
-static thread_local bool tellsLater = false, hasNotices = false;
-
-/** The effects for which threads with the windows call the host. They have the windows when they change this. */
-static std::array<const Vst2::AEffect*, 16> effectsInHost {};
-
-class CallToHost
-{
-public:
-    explicit CallToHost (const Vst2::AEffect* effect)
-    {
-        if (effect != nullptr && corvane::WindowThread::isInside())
-            place = std::find (effectsInHost.begin(), effectsInHost.end(), nullptr);
-
-        if (place != effectsInHost.end())
-            *place = effect;
-
-        isOutside.emplace();
-    }
-
-    ~CallToHost()
-    {
-        isOutside.reset();
-
-        if (place != effectsInHost.end())
-            *place = nullptr;
-    }
-
-private:
-    decltype (effectsInHost)::iterator place = effectsInHost.end();
-    std::optional<corvane::WindowThread::Leave> isOutside;
-    const juce::ScopedValueSetter<bool> isCalling { isInHost, true }, isOutsideOfHostsCall { tellsLater, false };
-};
-
-/** A gesture's beginning, value or end that the host is to hear of. JUCE keeps the parameter locked while it tells this. The host would then
-    be called under that lock, and whoever changes the same parameter on another thread would keep this one from coming back.
-*/
-struct Notice
-{
-    const bool* teller; ///< the hasNotices of the thread that tells it
-    Vst2::AEffect* effect;
-    Vst2::VstInt32 opcode, index;
-    float value;
-};
-
-/** Who has the windows changes this. It stays when the process ends, as threads may still be at work. */
-static auto& notices = *new std::vector<Notice>;
-
-static Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
-{
-    const auto isNotice = opcode == Vst2::audioMasterAutomate || opcode == Vst2::audioMasterBeginEdit || opcode == Vst2::audioMasterEndEdit;
-
-    if (isNotice && tellsLater && corvane::WindowThread::isInside())
-    {
-        notices.push_back ({ &hasNotices, effect, opcode, index, option });
-        hasNotices = true;
-        return 1;
-    }
-
-    const auto ownHost = effect != nullptr ? hostOf (effect).load() : nullptr;
-    const auto host = ownHost != nullptr ? ownHost : newestHost.load();
-    const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
-                           || opcode == Vst2::audioMasterProcessEvents;
-
-    if (asksForAudio)
-        return host (effect, opcode, index, value, data, option);
-
-    const CallToHost isCalling (effect);
-
-    // Ardour looks up the song's tempo when a gesture begins, and crashes on a thread that has never asked for the time.
-    if (opcode == Vst2::audioMasterBeginEdit)
-        host (effect, Vst2::audioMasterGetTime, 0, Vst2::kVstPpqPosValid | Vst2::kVstTempoValid, nullptr, 0.0f);
-
-    return host (effect, opcode, index, value, data, option);
-}
-
-/** Each thread tells its own: the host may be about to remove what others have changed, and takes gestures from its windows' thread alone. */
-static void tellNotices()
-{
-    const corvane::WindowThread::Stay isInside;
-    const auto next = [] { return std::find_if (notices.begin(), notices.end(), [] (auto& notice) { return notice.teller == &hasNotices; }); };
-
-    for (auto place = next(); place != notices.end(); place = next())
-    {
-        const auto notice = *place;
-        notices.erase (place);
-        callHost (notice.effect, notice.opcode, notice.index, 0, nullptr, notice.value);
-    }
 }
 
 static Vst2::VstIntPtr askJuce (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index = 0, Vst2::VstIntPtr value = 0,
@@ -258,12 +158,12 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
 
     const corvane::WindowThread::Stay isInside;
 
-    if (! isLastTry && std::find (effectsInHost.begin(), effectsInHost.end(), effect) != effectsInHost.end())
+    if (! isLastTry && corvane::isHostBusyWith (effect))
         return false;
 
     const std::unique_ptr<Supplement> supplement (supplementOf (effect));
     askJuce (effect, Vst2::effClose);
-    notices.erase (std::remove_if (notices.begin(), notices.end(), [=] (auto& notice) { return notice.effect == effect; }), notices.end());
+    corvane::forgetNotices (effect);
     return true;
 }
 
@@ -271,72 +171,12 @@ static bool closeUnlessInUse (Vst2::AEffect* effect, bool isLastTry)
 static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 {
     using Clock = std::chrono::steady_clock; // each try may take a while, too
-    const auto end = Clock::now() + std::chrono::milliseconds (isInHost ? 0 : 500);
+    const auto end = Clock::now() + std::chrono::milliseconds (corvane::isInHost() ? 0 : 500);
 
     while (! closeUnlessInUse (effect, Clock::now() >= end))
         std::this_thread::sleep_for (std::chrono::milliseconds (1));
 
     return 1;
-}
-
-/** While a menu, a dialog or a text that is being edited is open, JUCE would take the window down later. By then the host has
-    removed the window around it, and the X server's complaint about that ends the host.
-*/
-static void endModalStates()
-{
-    auto& modals = *juce::ModalComponentManager::getInstance();
-
-    for (int i = modals.getNumModalComponents(); --i >= 0;)
-        modals.getModalComponent (i)->exitModalState (0);
-}
-
-/** While the host's window is hidden or gone, nobody of ours hears of a button that comes up. A control would then follow the mouse when
-    the window is back, and the next click would do nothing.
-*/
-static void noticeButtonThatCameUp()
-{
-    auto& keys = juce::ModifierKeys::currentModifiers;
-    auto* display = juce::XWindowSystem::getInstance()->getDisplay();
-
-    if (! keys.isAnyMouseButtonDown() || display == nullptr)
-        return;
-
-    ::Window root = 0, child = 0;
-    int x = 0, y = 0;
-    unsigned int state = 0;
-    ::XEvent unused;
-    auto isKnownSoon = false;
-    const auto look = [] (::Display*, ::XEvent* event, ::XPointer found) -> Bool
-    {
-        *reinterpret_cast<bool*> (found) |= event->type == ButtonRelease;
-        return False;
-    };
-
-    {
-        const juce::XWindowSystemUtilities::ScopedXLock lock;
-        XQueryPointer (display, DefaultRootWindow (display), &root, &child, &x, &y, &x, &y, &state);
-        XCheckIfEvent (display, &unused, look, reinterpret_cast<::XPointer> (&isKnownSoon));
-    }
-
-    if ((state & (Button1Mask | Button2Mask | Button3Mask)) != 0 || isKnownSoon)
-        return;
-
-    const juce::Point<float> besideTheWindow { -100.0f, -100.0f };
-    const auto* pressed = juce::Desktop::getInstance().getMainMouseSource().getComponentUnderMouse();
-    keys = keys.withoutMouseButtons();
-
-    if (auto* peer = pressed != nullptr ? pressed->getPeer() : juce::ComponentPeer::getPeer (0))
-        peer->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, besideTheWindow, keys, juce::MouseInputSource::defaultPressure,
-                                juce::MouseInputSource::defaultOrientation, juce::Time::currentTimeMillis());
-}
-
-/** JUCE waits for the display to send something. What Xlib has read already, while it waited for an answer, would lie there
-    until the next movement of the pointer: the picture of a closed menu, for example, stayed in the window.
-*/
-static void handleEventsThatWereRead()
-{
-    for (auto source : juce::LinuxEventLoopInternal::getRegisteredFds())
-        juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd (source);
 }
 
 /** Some hosts ask for the text of any value of a parameter. JUCE's own answer is as many bytes long as it has characters,
@@ -345,13 +185,13 @@ static void handleEventsThatWereRead()
 static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     if (opcode == Vst2::effEditClose && isMessageThread())
-        endModalStates();
+        corvane::endModalStates();
 
     if (opcode == Vst2::effEditIdle && isMessageThread())
     {
         corvane::noteKeyboardOfHost();
-        noticeButtonThatCameUp();
-        handleEventsThatWereRead();
+        corvane::noticeButtonThatCameUp();
+        corvane::handleEventsThatWereRead();
         corvane::serveMenus();
     }
 
@@ -371,7 +211,7 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
 */
 static bool mustWait (Vst2::VstInt32 opcode)
 {
-    return opcode == Vst2::effEditIdle ? isInHost || juce::SleepingThread::isActive() : juce::SleepingThread::isThisThread();
+    return opcode == Vst2::effEditIdle ? corvane::isInHost() || juce::SleepingThread::isActive() : juce::SleepingThread::isThisThread();
 }
 
 /** JUCE loses its way in a list with a system-exclusive message of nearly 64 KB, and no plug-in of ours listens to any. It gets the
@@ -434,45 +274,25 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     Vst2::VstIntPtr result;
 
     {
-        const juce::ScopedValueSetter<bool> isAnswering (tellsLater, true);
+        const corvane::AnswerToHost isAnswering;
         result = answerOnItsThread (effect, opcode, index, value, data, option);
     }
 
-    if (std::exchange (hasNotices, false))
-        tellNotices();
-
+    corvane::tellNotices();
     return result;
-}
-
-/** JUCE looks up names that window managers create. Where none has ever run, it would go on without them, and nobody could close its
-    boxes once there is one.
-*/
-static void prepareDisplay()
-{
-    auto* windows = juce::XWindowSystem::getInstance();
-    auto* display = windows->getDisplay();
-
-    if (display == nullptr || ! corvane::ignoreErrors (display))
-        return;
-
-    for (auto* name : { "WM_PROTOCOLS", "WM_TAKE_FOCUS", "WM_DELETE_WINDOW", "_NET_WM_PING", "WM_CHANGE_STATE", "WM_STATE",
-                        "_NET_WM_WINDOW_TYPE", "_NET_WM_STATE", "_NET_WM_STATE_HIDDEN" })
-        XInternAtom (display, name, False);
-
-    const_cast<juce::XWindowSystemUtilities::Atoms&> (windows->getAtoms()) = juce::XWindowSystemUtilities::Atoms (display);
 }
 
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
 {
     const MessageThreadSleeps threadSleeps;
     const corvane::WindowThread::Stay isInside;
-    newestHost = host;
-    auto* effect = createEffect (callHost);
+    corvane::hostOf (nullptr) = host;
+    auto* effect = createEffect (corvane::callHost);
 
     if (effect != nullptr)
     {
-        prepareDisplay();
-        hostOf (effect) = host;
+        corvane::prepareDisplay();
+        corvane::hostOf (effect) = host;
         supplementOf (effect) = new Supplement;
         prepareSpareOutputs (effect);
         effect->processReplacing = process;

@@ -1,0 +1,143 @@
+#include "CallsToHost.h"
+
+#include "HostCallLock.h"
+
+#include <juce_core/juce_core.h>
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace corvane
+{
+
+namespace
+{
+
+thread_local bool isThisThreadInHost = false;
+
+/** Whether this thread answers a call of the host's, and whether it will have something to tell afterwards. */
+thread_local bool isAnswering = false, hasNotices = false;
+
+/** The effects for which threads with the windows call the host. They have the windows when they change this. */
+std::array<const Vst2::AEffect*, 16> effectsInHost {};
+
+class CallToHost
+{
+public:
+    explicit CallToHost (const Vst2::AEffect* effect)
+    {
+        if (effect != nullptr && WindowThread::isInside())
+            place = std::find (effectsInHost.begin(), effectsInHost.end(), nullptr);
+
+        if (place != effectsInHost.end())
+            *place = effect;
+
+        isOutside.emplace();
+    }
+
+    ~CallToHost()
+    {
+        isOutside.reset();
+
+        if (place != effectsInHost.end())
+            *place = nullptr;
+    }
+
+private:
+    decltype (effectsInHost)::iterator place = effectsInHost.end();
+    std::optional<WindowThread::Leave> isOutside;
+    const juce::ScopedValueSetter<bool> isCalling { isThisThreadInHost, true }, isOutsideOfAnswer { isAnswering, false };
+};
+
+/** A gesture's beginning, value or end that the host is to hear of. JUCE keeps the parameter locked while it tells this. The host would then
+    be called under that lock, and whoever changes the same parameter on another thread would keep this one from coming back.
+*/
+struct Notice
+{
+    const bool* teller; ///< the hasNotices of the thread that tells it
+    Vst2::AEffect* effect;
+    Vst2::VstInt32 opcode, index;
+    float value;
+};
+
+/** Who has the windows changes this. It stays when the process ends, as threads may still be at work. */
+auto& notices = *new std::vector<Notice>;
+
+constexpr bool isNotice (Vst2::VstInt32 opcode) noexcept
+{
+    return opcode == Vst2::audioMasterAutomate || opcode == Vst2::audioMasterBeginEdit || opcode == Vst2::audioMasterEndEdit;
+}
+
+} // namespace
+
+std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
+{
+    static std::atomic<Vst2::audioMasterCallback> newest { nullptr };
+
+    // The end of the effect's record belongs to nobody else. The entry point has something there, too.
+    return effect != nullptr ? *reinterpret_cast<std::atomic<Vst2::audioMasterCallback>*> (effect->future + sizeof (void*)) : newest;
+}
+
+Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
+{
+    if (isNotice (opcode) && isAnswering && WindowThread::isInside())
+    {
+        notices.push_back ({ &hasNotices, effect, opcode, index, option });
+        hasNotices = true;
+        return 1;
+    }
+
+    const auto ownHost = hostOf (effect).load();
+    const auto host = ownHost != nullptr ? ownHost : hostOf (nullptr).load();
+    const auto asksForAudio = opcode == Vst2::audioMasterGetTime || opcode == Vst2::audioMasterGetCurrentProcessLevel
+                           || opcode == Vst2::audioMasterProcessEvents;
+
+    if (asksForAudio)
+        return host (effect, opcode, index, value, data, option);
+
+    const CallToHost isCalling (effect);
+
+    // Ardour looks up the song's tempo when a gesture begins, and crashes on a thread that has never asked for the time.
+    if (opcode == Vst2::audioMasterBeginEdit)
+        host (effect, Vst2::audioMasterGetTime, 0, Vst2::kVstPpqPosValid | Vst2::kVstTempoValid, nullptr, 0.0f);
+
+    return host (effect, opcode, index, value, data, option);
+}
+
+bool isInHost() noexcept { return isThisThreadInHost; }
+
+bool isHostBusyWith (const Vst2::AEffect* effect) noexcept
+{
+    return std::find (effectsInHost.begin(), effectsInHost.end(), effect) != effectsInHost.end();
+}
+
+//==============================================================================
+AnswerToHost::AnswerToHost() noexcept : wasAnswering (std::exchange (isAnswering, true)) {}
+AnswerToHost::~AnswerToHost() { isAnswering = wasAnswering; }
+
+/** Each thread tells its own: the host may be about to remove what others have changed, and takes gestures from its windows' thread alone. */
+void tellNotices()
+{
+    if (! std::exchange (hasNotices, false))
+        return;
+
+    const WindowThread::Stay isInside;
+    const auto next = [] { return std::find_if (notices.begin(), notices.end(), [] (auto& notice) { return notice.teller == &hasNotices; }); };
+
+    for (auto place = next(); place != notices.end(); place = next())
+    {
+        const auto notice = *place;
+        notices.erase (place);
+        callHost (notice.effect, notice.opcode, notice.index, 0, nullptr, notice.value);
+    }
+}
+
+void forgetNotices (const Vst2::AEffect* effect)
+{
+    notices.erase (std::remove_if (notices.begin(), notices.end(), [=] (auto& notice) { return notice.effect == effect; }), notices.end());
+}
+
+} // namespace corvane

@@ -1,0 +1,44 @@
+#pragma once
+
+/** JUCE's client finds them there. */
+namespace Vst2
+{
+#include "pluginterfaces/vst2.x/aeffect.h"
+#include "pluginterfaces/vst2.x/aeffectx.h"
+} // namespace Vst2
+
+#include <atomic>
+
+namespace corvane
+{
+
+/** The host of an effect. With null, that of the newest: it is asked for an effect that doesn't know its own yet. */
+std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect*);
+
+/** What JUCE's client takes for the host. */
+Vst2::VstIntPtr callHost (Vst2::AEffect*, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option);
+
+/** Whether this thread is in one of our calls to a host. */
+bool isInHost() noexcept;
+
+/** Whether a thread that had the windows is in a call to the host for this effect. To be asked by one that has them. */
+bool isHostBusyWith (const Vst2::AEffect*) noexcept;
+
+/** While one lives, this thread answers a call of the host's. What that changes the host hears afterwards, by tellNotices. */
+class AnswerToHost
+{
+public:
+    AnswerToHost() noexcept;
+    ~AnswerToHost();
+
+private:
+    const bool wasAnswering;
+};
+
+/** Tells the host what this thread has changed in its answer. */
+void tellNotices();
+
+/** For an effect that goes. */
+void forgetNotices (const Vst2::AEffect*);
+
+} // namespace corvane
