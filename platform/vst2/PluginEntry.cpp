@@ -4,12 +4,28 @@
 
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "CallsToHost.h"
+#include "EventsToPlay.h"
 #include "HostCallLock.h"
 #include "SleepingThread.h"
 #include "platform/desktop/HostKeyboard.h"
 #include "platform/desktop/HostWindow.h"
 
+// Before the names below mean something else
+#define JUCE_VSTINTERFACE_H_INCLUDED 1
+#include <juce_audio_processors/juce_audio_processors.h>
+
+/** JUCE makes room for two hundred events, and would allocate more during the audio call. */
+struct RoomyMidiBuffer : juce::MidiBuffer
+{
+    void ensureSize (size_t)
+    {
+        constexpr auto bytesForEach = sizeof (juce::int32) + sizeof (juce::uint16) + sizeof (Vst2::VstMidiEvent::midiData);
+        juce::MidiBuffer::ensureSize (JucePlugin_WantsMidiInput ? bytesForEach * corvane::EventsToPlay::most : 0);
+    }
+};
+
 #define VSTPluginMain createEffect
+#define MidiBuffer RoomyMidiBuffer
 #define Thread SleepingThread
 #define MessageManagerLock corvane::HostCallLock
 // The window is made inside of the host's. To be put there again tells Ardour to move it later, which it also does with the one before,
@@ -19,6 +35,7 @@
 #undef xReparentWindow
 #undef MessageManagerLock
 #undef Thread
+#undef MidiBuffer
 #undef VSTPluginMain
 
 #include "AudioGate.h"
@@ -29,6 +46,7 @@
 struct Supplement
 {
     corvane::AudioGate gate;
+    corvane::EventsToPlay events { JucePlugin_WantsMidiInput != 0 };
     corvane::SpareOutputs spareOutputs;
     std::atomic<int> numOutputs { 0 }; ///< that somebody may hear
     std::atomic<int> blockSize { 0 };  ///< the largest that the host has told
@@ -56,6 +74,15 @@ static void prepareSpareOutputs (Vst2::AEffect* effect)
     supplement.spareOutputs.prepare (supplement.numOutputs, supplement.blockSize);
 }
 
+static void passOnEvents (Vst2::AEffect* effect)
+{
+    supplementOf (effect)->events.moveTo ([=] (Vst2::VstMidiEvent& event)
+    {
+        Vst2::VstEvents list { 1, 0, { reinterpret_cast<Vst2::VstEvent*> (&event) } };
+        askJuce (effect, Vst2::effProcessEvents, 0, 0, &list);
+    });
+}
+
 static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst2::VstInt32 numSamples)
 {
     // With a block of no samples some hosts pass on events and parameters, and no memory at all.
@@ -71,9 +98,12 @@ static void process (Vst2::AEffect* effect, float** inputs, float** outputs, Vst
     if (call.isLetIn)
     {
         supplement.isPrepared = true; // JUCE does so with the first block, if the host never has
+        passOnEvents (effect);
         JuceVSTWrapper::processReplacingCB (effect, inputs, supplement.spareOutputs.complete (outputs, numSamples), numSamples);
         return;
     }
+
+    supplement.events.becomeLate();
 
     for (int i = 0; i < supplement.numOutputs; ++i)
         if (outputs[i] != nullptr)
@@ -89,7 +119,9 @@ static Vst2::VstIntPtr changeAudio (Vst2::AEffect* effect, Vst2::VstInt32 opcode
 
     if (opcode == Vst2::effMainsChanged)
     {
-        supplement.isPrepared = value != 0;
+        if (! supplement.isPrepared.exchange (value != 0))
+            supplement.events.forget(); // What came while the effect was off is over.
+
         supplement.gate.setOff (value == 0);
     }
     else if (opcode == Vst2::effSetSampleRate && std::exchange (supplement.sampleRate, option) != option && supplement.isPrepared)
@@ -214,31 +246,6 @@ static bool mustWait (Vst2::VstInt32 opcode)
     return opcode == Vst2::effEditIdle ? corvane::isInHost() || juce::SleepingThread::isActive() : juce::SleepingThread::isThisThread();
 }
 
-/** JUCE loses its way in a list with a system-exclusive message of nearly 64 KB, and no plug-in of ours listens to any. It gets the
-    other events, a few at a time, as there is nothing to be allocated here.
-*/
-static Vst2::VstIntPtr passOnEvents (Vst2::AEffect* effect, const Vst2::VstEvents& events)
-{
-    constexpr int most = 32;
-    struct { Vst2::VstInt32 numEvents; Vst2::VstIntPtr reserved; const Vst2::VstEvent* events[most]; } few {};
-    const auto* const* all = static_cast<Vst2::VstEvent* const*> (events.events);
-    Vst2::VstIntPtr result = 1;
-
-    for (int i = 0; i < events.numEvents; ++i)
-    {
-        if (all[i] != nullptr && all[i]->type == Vst2::kVstMidiType)
-            few.events[few.numEvents++] = all[i];
-
-        if (few.numEvents == most || (i == events.numEvents - 1 && few.numEvents > 0))
-        {
-            result = answer (effect, Vst2::effProcessEvents, 0, 0, &few, 0.0f);
-            few.numEvents = 0;
-        }
-    }
-
-    return result;
-}
-
 static Vst2::VstIntPtr answerOnItsThread (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data,
                                           float option)
 {
@@ -266,7 +273,12 @@ static Vst2::VstIntPtr answerOnItsThread (Vst2::AEffect* effect, Vst2::VstInt32 
 static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
     if (opcode == Vst2::effProcessEvents) // the audio thread may not even wait for JUCE to say who it is
-        return data != nullptr ? passOnEvents (effect, *static_cast<const Vst2::VstEvents*> (data)) : 0;
+    {
+        if (data != nullptr)
+            supplementOf (effect)->events.add (*static_cast<const Vst2::VstEvents*> (data));
+
+        return JucePlugin_WantsMidiInput;
+    }
 
     if (opcode == Vst2::effClose)
         return closeEffect (effect);

@@ -61,7 +61,60 @@ float playBlock (Plugin& plugin, int note = 60)
     return loudest;
 }
 
+/** By itself: the next block is the caller's. */
+void sendMidi (const Plugin& plugin, int position, int status, int note = 60)
+{
+    vst2::VstMidiEvent event { vst2::kVstMidiType, sizeof (event), position, 0, 0, 0, { (char) status, (char) note, 100 }, 0, 0, 0, 0 };
+    vst2::VstEvents events { 1, 0, { reinterpret_cast<vst2::VstEvent*> (&event) } };
+    plugin.call (vst2::effProcessEvents, 0, 0, &events);
+}
+
 } // namespace
+
+TEST (HostEvents, LeaveNoNoteHanging)
+{
+    constexpr int on = 0x90, off = 0x80, controller = 0xb0;
+
+    const struct { const char* situation; std::function<void (Plugin&)> play; } cases[] = {
+        { "the effect is switched on once more between a note's end and the next block", [] (Plugin& plugin)
+          {
+              sendMidi (plugin, 0, on);
+              plugin.process (64);
+              sendMidi (plugin, 0, off);
+              plugin.call (vst2::effMainsChanged, 0, 1);
+          } },
+        { "a block is turned away between a note's beginning and end", [] (Plugin& plugin)
+          {
+              plugin.onWantMidi = [&] { sendMidi (plugin, 60, on); plugin.process (64); };
+              plugin.call (vst2::effMainsChanged, 0, 1);
+              sendMidi (plugin, 10, off);
+          } },
+        { "a note begins while the effect is off", [] (Plugin& plugin)
+          {
+              plugin.call (vst2::effMainsChanged, 0, 0);
+              sendMidi (plugin, 0, on);
+              plugin.call (vst2::effMainsChanged, 0, 1);
+          } },
+        { "there are more events than any block can have", [] (Plugin& plugin)
+          {
+              sendMidi (plugin, 0, on);
+
+              for (int i = 0; i < 20000; ++i)
+                  sendMidi (plugin, 1, controller, 1);
+
+              sendMidi (plugin, 2, off);
+          } },
+    };
+
+    for (auto& c : cases)
+    {
+        Plugin plugin ("Fennik");
+        plugin.start();
+        c.play (plugin);
+        plugin.process (480000);
+        EXPECT_LT (peak (plugin.process (4800)[0]), 1.0e-4f) << c.situation;
+    }
+}
 
 TEST_P (HostOrder, AudioRunsWhileTheEffectIsSwitchedOffAndOn)
 {

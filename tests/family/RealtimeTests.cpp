@@ -60,6 +60,15 @@ TEST_P (AudioCall, NeverWaits)
     });
 
     watch ("given longer blocks than announced", 3, [&] (int) { makeSound (plugin, 8192, { 8192 }); });
+
+    plugin.start (48000.0, 4096);
+    watch ("given more controllers than samples", 3, [&] (int)
+    {
+        for (int i = 0; i < 3 * 4096; ++i)
+            plugin.queueMidi (i / 3, { 0xb0, 1, (unsigned char) (i % 128) });
+
+        plugin.process (4096, {}, { 4096 });
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P (Family, AudioCall, testing::ValuesIn (builtPlugins()), [] (auto& plugin) { return plugin.param; });

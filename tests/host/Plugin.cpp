@@ -359,7 +359,10 @@ void Plugin::sendMidi (int numSamples)
     }
 
     if (count > 0)
+    {
+        const RealtimeWatch watch (faults, followsWorkers);
         call (effProcessEvents, 0, 0, events);
+    }
 
     midi.erase (midi.begin(), end);
 
@@ -458,6 +461,12 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
 
             if (onAutomate)
                 onAutomate();
+
+            return 1;
+
+        case audioMasterWantMidi:
+            if (onWantMidi)
+                onWantMidi();
 
             return 1;
 
