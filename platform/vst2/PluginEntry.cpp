@@ -138,10 +138,11 @@ static Vst2::VstIntPtr changeAudio (Vst2::AEffect* effect, Vst2::VstInt32 opcode
     return result;
 }
 
-/** JUCE frees a state two seconds after the host has asked for it, and when the host gives one back, before it reads that. */
+/** JUCE frees a state two seconds after the host has asked for it, and when the host gives one back, before it reads that. To be called under
+    the lock that keeps other threads from giving one back.
+*/
 static Vst2::VstIntPtr getState (Vst2::AEffect* effect, Vst2::VstInt32 index, void** data)
 {
-    const corvane::HostCallLock lock;
     auto& state = supplementOf (effect)->state;
     void* bytes = nullptr;
     const auto size = askJuce (effect, Vst2::effGetChunk, index, 0, &bytes);
@@ -231,8 +232,11 @@ static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst
         || (opcode == Vst2::effSetBlockSize && value > supplementOf (effect)->blockSize))
         return changeAudio (effect, opcode, index, value, data, option);
 
-    if (opcode == Vst2::effGetChunk && data != nullptr)
-        return getState (effect, index, static_cast<void**> (data));
+    if (opcode == Vst2::effGetChunk || opcode == Vst2::effSetChunk)
+    {
+        const corvane::HostCallLock oneThreadAtATime;
+        return opcode == Vst2::effGetChunk ? getState (effect, index, static_cast<void**> (data)) : askJuce (effect, opcode, index, value, data);
+    }
 
     const auto asksForText = opcode == Vst2::effVendorSpecific && index == Vst2::effGetParamDisplay;
     return askJuce (effect, opcode, asksForText ? corvane::HostConnection::valueTextIndex : index, value, data, option);

@@ -177,6 +177,29 @@ TEST_P (HostOrder, AStateIsGivenBackWhereItWasFound)
     EXPECT_EQ (plugin.parameterText (1), expected);
 }
 
+TEST_P (HostOrder, AStateIsSavedWhileAnotherThreadGivesOneBack)
+{
+    Plugin plugin (GetParam());
+    const auto state = plugin.chunk();
+    const std::string expected (state.begin(), state.end());
+    std::atomic<bool> isOver { false };
+    std::thread project ([&]
+    {
+        for (char unreadable = 0; ! isOver;)
+            plugin.call (vst2::effSetChunk, 0, 1, &unreadable);
+    });
+
+    for (int i = 0; i < 2000 && ! HasFailure(); ++i)
+    {
+        void* data = nullptr;
+        const auto size = plugin.call (vst2::effGetChunk, 0, 0, &data);
+        EXPECT_EQ (std::string (static_cast<const char*> (data), (size_t) size), expected);
+    }
+
+    isOver = true;
+    project.join();
+}
+
 TEST_P (HostOrder, ABlockWithoutSamplesBringsNoMemory)
 {
     Plugin plugin (GetParam());
