@@ -2,8 +2,6 @@
 
 #include "HostCallLock.h"
 
-#include <juce_core/juce_core.h>
-
 #include <algorithm>
 #include <array>
 #include <optional>
@@ -52,8 +50,8 @@ private:
     const juce::ScopedValueSetter<bool> isCalling { isThisThreadInHost, true }, isOutsideOfAnswer { isAnswering, false };
 };
 
-/** A gesture's beginning, value or end that the host is to hear of. JUCE keeps the parameter locked while it tells this. The host would then
-    be called under that lock, and whoever changes the same parameter on another thread would keep this one from coming back.
+/** A change that the host is to hear of. JUCE keeps a parameter locked while it tells of its gestures and values. The host would then be
+    called under that lock, and whoever changes the same parameter on another thread would keep this one from coming back.
 */
 struct Notice
 {
@@ -68,8 +66,11 @@ auto& notices = *new std::vector<Notice>;
 
 constexpr bool isNotice (Vst2::VstInt32 opcode) noexcept
 {
-    return opcode == Vst2::audioMasterAutomate || opcode == Vst2::audioMasterBeginEdit || opcode == Vst2::audioMasterEndEdit;
+    return opcode == Vst2::audioMasterAutomate || opcode == Vst2::audioMasterBeginEdit || opcode == Vst2::audioMasterEndEdit
+           || opcode == Vst2::audioMasterUpdateDisplay || opcode == Vst2::audioMasterIOChanged;
 }
+
+bool canTellLater() noexcept { return isAnswering && WindowThread::isInside(); }
 
 } // namespace
 
@@ -83,7 +84,7 @@ std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
 
 Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
-    if (isNotice (opcode) && isAnswering && WindowThread::isInside())
+    if (isNotice (opcode) && canTellLater())
     {
         notices.push_back ({ &hasNotices, effect, opcode, index, option });
         hasNotices = true;
@@ -138,6 +139,15 @@ void tellNotices()
 void forgetNotices (const Vst2::AEffect* effect)
 {
     notices.erase (std::remove_if (notices.begin(), notices.end(), [=] (auto& notice) { return notice.effect == effect; }), notices.end());
+}
+
+//==============================================================================
+void NewsForHost::triggerAsyncUpdate()
+{
+    if (canTellLater())
+        handleAsyncUpdate();
+    else
+        AsyncUpdater::triggerAsyncUpdate();
 }
 
 } // namespace corvane

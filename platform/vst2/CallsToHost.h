@@ -7,6 +7,8 @@ namespace Vst2
 #include "pluginterfaces/vst2.x/aeffectx.h"
 } // namespace Vst2
 
+#include <juce_events/juce_events.h>
+
 #include <atomic>
 
 namespace corvane
@@ -40,5 +42,15 @@ void tellNotices();
 
 /** For an effect that goes. */
 void forgetNotices (const Vst2::AEffect*);
+
+/** What JUCE's client tells the host of new names, values and programs with. JUCE leaves that to its message thread. In a host that has one
+    lock for everything, the thread would wait for the lock, and the host's next call, which has the lock, for the thread. So the answer in
+    which something has changed tells of it, if there is one.
+*/
+class NewsForHost : public juce::AsyncUpdater
+{
+public:
+    void triggerAsyncUpdate();
+};
 
 } // namespace corvane

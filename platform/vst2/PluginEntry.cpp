@@ -25,6 +25,7 @@ struct RoomyMidiBuffer : juce::MidiBuffer
 };
 
 #define VSTPluginMain createEffect
+#define AsyncUpdater corvane::NewsForHost
 #define MidiBuffer RoomyMidiBuffer
 #define Thread SleepingThread
 #define MessageManagerLock corvane::HostCallLock
@@ -36,6 +37,7 @@ struct RoomyMidiBuffer : juce::MidiBuffer
 #undef MessageManagerLock
 #undef Thread
 #undef MidiBuffer
+#undef AsyncUpdater
 #undef VSTPluginMain
 
 #include "AudioGate.h"

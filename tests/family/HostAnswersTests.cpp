@@ -56,4 +56,11 @@ TEST (HostAnswers, MayStillBeUnderWayWhenTheLastEffectGoes)
         plugin.setChunk (plugin.chunk());
         std::this_thread::sleep_for (50ms);
     }
+
+    // On the effect's own thread
+    Plugin synth (TEST_SYNTH);
+    synth.msUntilDisplayUpdates = 100;
+    synth.typeParameter ("Fault", "Has news for the host");
+    synth.process (64);
+    std::this_thread::sleep_for (50ms);
 }

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <dlfcn.h>
 #include <future>
+#include <mutex>
 #include <thread>
 
 using namespace host;
@@ -25,6 +26,22 @@ void expectToEnd (std::future<void>& thread, const std::string& name)
     }
 
     thread.get();
+}
+
+/** For a host that answers like this. The library stays. */
+vst2::AEffect* makeEffect (const std::string& path, vst2::audioMasterCallback host)
+{
+    auto* const library = dlopen (path.c_str(), RTLD_NOW);
+    return reinterpret_cast<vst2::AEffect* (*) (vst2::audioMasterCallback)> (dlsym (library, "VSTPluginMain")) (host);
+}
+
+std::recursive_mutex onlyLock;
+
+/** A host that does one thing at a time. */
+vst2::VstIntPtr answerUnderLock (vst2::AEffect*, vst2::VstInt32 opcode, vst2::VstInt32, vst2::VstIntPtr, void*, float)
+{
+    const std::lock_guard<std::recursive_mutex> lock (onlyLock);
+    return opcode == vst2::audioMasterVersion ? kVstVersion : 0;
 }
 
 std::atomic<bool> isClosed { false };
@@ -132,13 +149,51 @@ TEST (HostThreads, HearOnlyOfWhatTheyHaveChanged)
 
 TEST (HostThreads, CloseAnEffectFromInsideItsCall)
 {
-    const Plugin other ("Zindle");
-    const std::unique_ptr<void, int (*) (void*)> library (dlopen ((pluginFolder() + "/Zindle.so").c_str(), RTLD_NOW), dlclose);
-    const auto make = reinterpret_cast<vst2::AEffect* (*) (vst2::audioMasterCallback)> (dlsym (library.get(), "VSTPluginMain"));
+    const auto expectToClose = [] (const std::string& path, auto&& change)
+    {
+        const Plugin other (path);
+        isClosed = false;
+        change (*makeEffect (path, answerByClosing));
 
-    auto* effect = make (answerByClosing);
-    effect->dispatcher (effect, vst2::effSetProgram, 0, 1, nullptr, 0.0f);
+        auto closing = std::async (std::launch::async, [] { while (! isClosed) std::this_thread::sleep_for (1ms); });
+        expectToEnd (closing, path);
+    };
 
-    auto closing = std::async (std::launch::async, [] { while (! isClosed) std::this_thread::sleep_for (1ms); });
-    expectToEnd (closing, "Zindle");
+    expectToClose (pluginFolder() + "/Zindle.so", [] (auto& effect) { effect.dispatcher (&effect, vst2::effSetProgram, 0, 1, nullptr, 0.0f); });
+
+    // On the effect's own thread
+    expectToClose (TEST_SYNTH, [] (auto& effect)
+    {
+        float samples[64] {};
+        float* outputs[] { samples, samples };
+        effect.setParameter (&effect, 0, 1.0f); // has news for the host
+        effect.processReplacing (&effect, outputs, outputs, 64);
+    });
+}
+
+TEST (HostThreads, LoadASongUnderTheHostsOnlyLock)
+{
+    for (const auto& name : { "Zindle", "Fennik" })
+    {
+        auto loading = std::async (std::launch::async, [&]
+        {
+            const std::lock_guard<std::recursive_mutex> lock (onlyLock);
+            std::vector<vst2::AEffect*> effects;
+
+            for (int i = 0; i < 3; ++i)
+            {
+                auto* effect = effects.emplace_back (makeEffect (pluginFolder() + "/" + name + ".so", answerUnderLock));
+                void* state = nullptr;
+                const auto size = effect->dispatcher (effect, vst2::effGetChunk, 0, 0, &state, 0.0f);
+                effect->dispatcher (effect, vst2::effSetProgram, 0, 1, nullptr, 0.0f);
+                effect->dispatcher (effect, vst2::effSetChunk, 0, size, state, 0.0f);
+                std::this_thread::sleep_for (50ms); // in which a thread of ours may begin to call the host
+            }
+
+            for (auto* effect : effects)
+                effect->dispatcher (effect, vst2::effClose, 0, 0, nullptr, 0.0f);
+        });
+
+        expectToEnd (loading, name);
+    }
 }

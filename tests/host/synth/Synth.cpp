@@ -3,14 +3,15 @@
 #include <fstream>
 #include <thread>
 
-/** Plays one note at a time as a sine, and can do in its audio call what no plug-in may. */
+/** Plays one note at a time as a sine, and can do in its audio call what no plug-in may, or none of ours does. */
 class Synth : public juce::AudioProcessor
 {
 public:
     Synth() : AudioProcessor (BusesProperties().withOutput ("Output", juce::AudioChannelSet::stereo()))
     {
         addParameter (fault = new juce::AudioParameterChoice ({ "fault", 1 }, "Fault", { "None", "Allocates", "Waits for a worker that allocates",
-                                                                                         "Waits for a worker that reads a file" }, 0));
+                                                                                         "Waits for a worker that reads a file",
+                                                                                         "Has news for the host" }, 0));
     }
 
     ~Synth() override
@@ -59,12 +60,15 @@ public:
     void setStateInformation (const void*, int) override {}
 
 private:
-    enum Job { nothing, allocate, allocateAside, readAside, quit };
+    enum Job { nothing, allocate, allocateAside, readAside, tellHost, quit };
 
     void misbehave (int wanted)
     {
         if (wanted == allocate)
             memory = std::make_unique<int> (wanted);
+
+        if (wanted == tellHost) // which the message thread does
+            updateHostDisplay (ChangeDetails().withProgramChanged (true));
 
         if (wanted != allocateAside && wanted != readAside)
             return;
