@@ -56,7 +56,11 @@ public:
             controller.getDocumentForParameter (id).getUndoManager()->beginNewTransaction();
     }
 
-    ~UserChange() { --controller.changeDepth; }
+    ~UserChange()
+    {
+        --controller.changeDepth;
+        controller.tellHostOfWork();
+    }
 
 private:
     AurikController& controller;
@@ -115,12 +119,32 @@ void AurikController::endParameterGesture (GlobalParameterId id)
         processor.getAutomationSlot (slot).endChangeGesture();
         processor.getSynthesizer().endAutomationGesture (slot);
     }
+
+    tellHostOfWork();
 }
 
 void AurikController::endAllGestures()
 {
     while (! gestures.empty())
         endParameterGesture (gestures.begin()->first);
+}
+
+/** What would be lost if the project were closed now. The host has its own parameters, a layer is only looked at, and a wheel springs back. */
+bool AurikController::isWorkOnProject (GlobalParameterId id) const
+{
+    const ParameterLocation location = getParameterLocation (id);
+    const bool isPassing = location.type == DocumentType::instrument
+                           && (location.index == InstrumentParameter::soundSelect || location.index == SoundParameter::pitchBend);
+
+    return location.exists() && ! isPassing && &getDocumentForParameter (id) == &getCurrentDocument()
+           && ! AurikParameterManager::isTransient (location.type, location.index) && getAutomationSlotFor (id) == noParameter;
+}
+
+/** Once for each thing that the user does. A host that hears nothing closes the project without a question. */
+void AurikController::tellHostOfWork()
+{
+    if (changeDepth == 0 && gestures.empty() && std::exchange (hasWorked, false))
+        refreshHost();
 }
 
 void AurikController::setParameterValue (GlobalParameterId id, float normalised)
@@ -191,6 +215,7 @@ bool AurikController::chooseSamplePreset (GlobalParameterId id, float normalised
 
 void AurikController::write (GlobalParameterId id, float normalised)
 {
+    hasWorked |= normalised != getParameterValue (id) && isWorkOnProject (id);
     processor.sendToEngine (id, normalised);
     getDocumentForParameter (id).setValue (id, normalised);
 }
@@ -216,6 +241,7 @@ void AurikController::setParameterString (GlobalParameterId id, const juce::Stri
     if (location.type == DocumentType::sound && location.index == SoundParameter::arpPatternPath)
         return files.useArpPattern (resolveLibraryPath (text), location.part);
 
+    hasWorked |= text != getParameterString (id) && isWorkOnProject (id);
     processor.getSynthesizer().setStringParameter (id, text.toStdString());
 
     MasterDocument& document = getDocumentForParameter (id);
@@ -248,6 +274,12 @@ void AurikController::engineValueChanged (GlobalParameterId id, float normalised
     // A slot that drives a missing sound keeps the host's value.
     if (getDocumentForParameter (id).findDocumentForParameterId (id) == nullptr)
         return;
+
+    if (id == getParameterId (DocumentType::instrument, 0, InstrumentParameter::modSeqPattern)) // the movement that it has recorded
+    {
+        hasWorked = true;
+        tellHostOfWork();
+    }
 
     const int slot = getAutomationSlotFor (id);
     if (slot == noParameter)

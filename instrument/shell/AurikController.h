@@ -45,6 +45,9 @@ private:
 
     void valueChanged (BaseDocument&, int type, int part, int index, float normalised) override;
 
+    bool isWorkOnProject (GlobalParameterId) const;
+    void tellHostOfWork();
+
     void write (GlobalParameterId, float normalised);
     void runCommand (const ParameterLocation&, float normalised);
     void runGlobalCommand (int index, float normalised);
@@ -66,6 +69,7 @@ private:
     FileCommands files { *this };
     std::map<GlobalParameterId, int> gestures; ///< under way, and the host's slots that they move
     int changeDepth = 0;
+    bool hasWorked = false; ///< on the project, without the host knowing it
 
     // What the user last set for each kind of effect comes back when a slot is given that kind.
     static constexpr int numEffectParameters = 30;

@@ -165,10 +165,15 @@ void Controller::refreshEditor()
         listeners.call (&Listener::refreshAllComponents);
 }
 
+void Controller::refreshHost()
+{
+    processor.updateHostDisplay (namesAndValues);
+}
+
 void Controller::refreshEditorAndHost()
 {
     refreshEditor();
-    processor.updateHostDisplay (namesAndValues);
+    refreshHost();
 }
 
 void Controller::sendScopeData (GlobalParameterId id, const float* samples, int numSamples)
@@ -253,7 +258,7 @@ void Controller::valueChanged (BaseDocument& document, int type, int part, int i
                 processor.getAutomationSlot (i).forgetPendingValue(); // which was for another sound
 
         updateHostView();
-        processor.updateHostDisplay (namesAndValues);
+        refreshHost();
     }
 }
 

@@ -80,6 +80,7 @@ public:
     juce::MidiKeyboardState& getKeyboardState() override;
 
     void refreshEditor();
+    void refreshHost();
     void refreshEditorAndHost();
 
     void sendScopeData (GlobalParameterId, const float* samples, int numSamples);

@@ -86,7 +86,11 @@ Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::Vs
 {
     if (isNotice (opcode) && canTellLater())
     {
-        notices.push_back ({ &hasNotices, effect, opcode, index, option });
+        const auto isSameNews = [=] (auto& other) { return other.teller == &hasNotices && other.effect == effect && other.opcode == opcode; };
+
+        if (opcode != Vst2::audioMasterUpdateDisplay || std::none_of (notices.begin(), notices.end(), isSameNews))
+            notices.push_back ({ &hasNotices, effect, opcode, index, option });
+
         hasNotices = true;
         return 1;
     }

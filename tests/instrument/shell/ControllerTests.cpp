@@ -57,6 +57,7 @@ protected:
 
     std::vector<std::pair<int, float>> hostAutomation;
     std::vector<int> hostGestures;
+    int numHostUpdates = 0;
     std::map<GlobalParameterId, float> shownValues;
     std::function<void()> onShown = [] {};
 
@@ -66,7 +67,7 @@ private:
         hostAutomation.push_back ({ slot, value });
     }
 
-    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
+    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override { ++numHostUpdates; }
     void audioProcessorParameterChangeGestureBegin (juce::AudioProcessor*, int slot) override { hostGestures.push_back (slot); }
     void audioProcessorParameterChangeGestureEnd (juce::AudioProcessor*, int slot) override { hostGestures.push_back (-slot); }
     void parameterChanged (GlobalParameterId id, float value) override
@@ -113,6 +114,48 @@ TEST_F (ControllerTest, TheHostHearsOfWhatItsSlotsDrive)
         EXPECT_EQ (processor.getAutomationSlot (c.slot).getValue(), 0.25f);
         EXPECT_EQ (get (c.slot), 0.25f);
         EXPECT_EQ (shownValues[c.slot], 0.25f);
+    }
+}
+
+TEST_F (ControllerTest, TheHostHearsOnceOfEachThingThatWouldBeLost)
+{
+    press (GlobalParameter::addSound);
+
+    const auto drag = [&] (std::vector<GlobalParameterId> ids)
+    {
+        for (const auto id : ids)
+            controller.beginParameterGesture (id);
+
+        for (const float value : { 0.1f, 0.2f, 0.3f })
+            for (const auto id : ids)
+                controller.setParameterValue (id, value);
+
+        for (const auto id : ids)
+            controller.endParameterGesture (id);
+    };
+
+    const GlobalParameterId level = soundId (0, SoundParameter::oscLevel (0)), sample = soundId (0, SoundParameter::oscSamplePath (1));
+
+    const struct { const char* action; std::function<void()> act; int numUpdates; } cases[] = {
+        { "a drag", [&] { drag ({ level }); }, 1 },
+        { "a drag of two things", [&] { drag ({ level, soundId (1, SoundParameter::oscLevel (1)) }); }, 1 },
+        { "a click from which other values follow", [&] { setPlain (soundId (0, SoundParameter::fxActive (0)), 1.0f); }, 1 },
+        { "another sample", [&] { controller.setParameterString (sample, "missing.wav"); }, 1 },
+        { "the same sample", [&] { controller.setParameterString (sample, "missing.wav"); }, 0 },
+        { "a movement that was recorded", [&] { controller.engineValueChanged (instrumentId (InstrumentParameter::modSeqPattern), 0.0f); }, 1 },
+        { "a macro, which the host hears of by itself", [&] { drag ({ instrumentId (SoundParameter::macro (4)) }); }, 0 },
+        { "the pitch wheel", [&] { drag ({ instrumentId (SoundParameter::pitchBend) }); }, 0 },
+        { "a look at another layer", [&] { setPlain (instrumentId (InstrumentParameter::soundSelect), 0.0f); }, 0 },
+        { "a source that is armed", [&] { press (GlobalParameter::assignLfo1); }, 0 },
+        { "a destination for it", [&] { drag ({ getParameterId (DocumentType::soundDest, 0, SoundParameter::oscLevel (0)) }); }, 1 },
+        { "a preference", [&] { drag ({ globalId (GlobalParameter::editorSize) }); }, 0 },
+    };
+
+    for (const auto& c : cases)
+    {
+        numHostUpdates = 0;
+        c.act();
+        EXPECT_EQ (numHostUpdates, c.numUpdates) << c.action;
     }
 }
 
