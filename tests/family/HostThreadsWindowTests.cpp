@@ -44,13 +44,16 @@ vst2::VstIntPtr answerUnderLock (vst2::AEffect*, vst2::VstInt32 opcode, vst2::Vs
     return opcode == vst2::audioMasterVersion ? kVstVersion : 0;
 }
 
-std::atomic<bool> isClosed { false };
+std::atomic<bool> isPlaying { false }, isClosed { false };
 
-/** A host that removes an effect as soon as that has something new to show. */
+/** A host that removes an effect as soon as that has something new to show, but not while it plays. */
 vst2::VstIntPtr answerByClosing (vst2::AEffect* effect, vst2::VstInt32 opcode, vst2::VstInt32, vst2::VstIntPtr, void*, float)
 {
     if (opcode == vst2::audioMasterUpdateDisplay)
     {
+        while (isPlaying)
+            std::this_thread::sleep_for (1ms);
+
         effect->dispatcher (effect, vst2::effClose, 0, 0, nullptr, 0.0f);
         isClosed = true;
     }
@@ -167,7 +170,9 @@ TEST (HostThreads, CloseAnEffectFromInsideItsCall)
         float samples[64] {};
         float* outputs[] { samples, samples };
         effect.setParameter (&effect, 0, 1.0f); // has news for the host
+        isPlaying = true;
         effect.processReplacing (&effect, outputs, outputs, 64);
+        isPlaying = false;
     });
 }
 
