@@ -5,7 +5,7 @@ namespace corvane
 
 /*  What JUCE leaves out for a window that lies inside of a host's. Only for the thread that has the windows. */
 
-/** For the first effect of a process. JUCE looks up names that window managers create. Where none has ever run, it would go on without
+/** When an effect is made. JUCE looks up names that window managers create. Where none has ever run, it would go on without
     them, and nobody could close its boxes once there is one.
 */
 void prepareDisplay();
