@@ -7,6 +7,7 @@
 #include "ParameterComboBox.h"
 #include "ParameterSlider.h"
 #include "platform/desktop/HostKeyboard.h"
+#include "platform/desktop/KeyboardAfterClicks.h"
 
 namespace corvane
 {
@@ -112,9 +113,11 @@ private:
     const Control* findEntry (const juce::Component* control) const;
 
     void focusGained (FocusChangeType) override;
+    void focusOfChildComponentChanged (FocusChangeType) override    { keyboard.keepWithOwner(); }
     void changeListenerCallback (juce::ChangeBroadcaster*) override    { applyColourScheme(); }
     void applyColourScheme();
 
+    KeyboardAfterClicks keyboard { *this }; // hears of controls until the last has gone
     std::vector<Control> controls;
     std::vector<juce::Rectangle<int>> lines, faintLines;
     CorvaneAudioProcessorEditorTitlebar titlebar;

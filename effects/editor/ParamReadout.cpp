@@ -90,7 +90,8 @@ void ParamReadout::openEditor()
         editor->onReturnKey = [this] { applyTypedText(); };
         editor->onFocusLost = [this]
         {
-            if (! isCurrentlyBlockedByAnotherModalComponent()) // the editor's own menu gives the keyboard back
+            // A click into the editor and its own menu give the keyboard back.
+            if (! editor->hasKeyboardFocus (true) && ! isCurrentlyBlockedByAnotherModalComponent())
                 applyTypedText();
         };
         editor->onEscapeKey = [this] { closeEditor(); };

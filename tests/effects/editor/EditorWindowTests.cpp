@@ -209,6 +209,42 @@ TEST (EditorWindow, TypedNumbersHaveAMenu)
     EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
 }
 
+TEST (EditorWindow, ANumberStaysOpenWhileItIsClicked)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    constexpr Place beforeText { driveValue.x - 30, driveValue.y }, afterText { driveValue.x + 30, driveValue.y };
+
+    struct Way
+    {
+        const char* name;
+        std::function<void()> use;
+        const char* result; // of a 2 that is typed after the 1
+    };
+
+    const Way ways[] {
+        { "clicking before the text", [&] { click (editor, beforeText); }, "+21.00 dB" },
+        { "clicking behind it", [&] { click (editor, afterText); }, "+12.00 dB" },
+        { "dragging over it", [&] { editor.drag (afterText.x, afterText.y, beforeText.x, beforeText.y); }, "+2.00 dB" },
+        { "double-clicking it", [&] { editor.doubleClick (driveValue.x, driveValue.y); }, "+2.00 dB" },
+    };
+
+    for (auto& way : ways)
+    {
+        editor.idle (500); // no double click with what was before
+        editor.doubleClick (driveValue.x, driveValue.y);
+        editor.type ("1");
+        editor.idle (500);
+        way.use();
+        editor.takeKeysOfHost();
+        editor.type ("2");
+        EXPECT_TRUE (editor.takeKeysOfHost().empty()) << way.name;
+        editor.key ("Return");
+        EXPECT_EQ (plugin.parameterText ("Drive"), way.result) << way.name;
+        EXPECT_TRUE (editor.hostHasKeyboard()) << way.name;
+    }
+}
+
 TEST (EditorWindow, FollowsTheHost)
 {
     Plugin plugin ("Zindle");
