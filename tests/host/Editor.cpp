@@ -138,6 +138,27 @@ struct Editor::Window
         XSync (display, False);
     }
 
+    /** A button reaches the window manager first, and the plug-in once that has gone on. It answers in the same order. */
+    void waitForWindowManager()
+    {
+        const auto asker = XCreateSimpleWindow (display, DefaultRootWindow (display), 0, 0, 1, 1, 0, 0, 0);
+        XSelectInput (display, asker, PropertyChangeMask);
+
+        XEvent event {};
+        event.xclient.type = ClientMessage;
+        event.xclient.window = asker;
+        event.xclient.message_type = XInternAtom (display, "_NET_REQUEST_FRAME_EXTENTS", False);
+        event.xclient.format = 32;
+        XSendEvent (display, DefaultRootWindow (display), False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+
+        const auto end = Clock::now() + std::chrono::seconds (2); // there may be none
+
+        while (! XCheckWindowEvent (display, asker, PropertyChangeMask, &event) && Clock::now() < end)
+            std::this_thread::sleep_for (std::chrono::milliseconds (1));
+
+        XDestroyWindow (display, asker);
+    }
+
     void key (KeySym keysym, bool isDown)
     {
         const auto code = XKeysymToKeycode (display, keysym);
@@ -261,6 +282,7 @@ void Editor::moveTo (int x, int y)
 void Editor::press (Button button)
 {
     window->button (button, true);
+    window->waitForWindowManager();
     idle (20);
 }
 
@@ -279,8 +301,14 @@ void Editor::click (int x, int y, Button button)
 
 void Editor::doubleClick (int x, int y)
 {
-    click (x, y);
-    click (x, y);
+    moveTo (x, y);
+
+    // The display keeps to the time between them, which this program may not do on a busy machine.
+    for (const auto isDown : { true, false, true, false })
+        XTestFakeButtonEvent (window->display, left, isDown, 40);
+
+    window->waitForWindowManager();
+    idle (100);
 }
 
 void Editor::tap (int x, int y, Button button)
