@@ -27,6 +27,23 @@ int findSampleSource (const ParameterLocation& parameter)
     return -1;
 }
 
+/** Stored with the project, but no work on it: a layer or the curve of an envelope is only looked at, and a wheel springs back. */
+constexpr bool isPassing (const ParameterLocation& parameter) noexcept
+{
+    switch (parameter.index)
+    {
+        case InstrumentParameter::soundSelect:
+        case SoundParameter::pitchBend: return parameter.type == DocumentType::instrument;
+
+        case SoundParameter::env1Zoom:
+        case SoundParameter::env2Zoom:
+        case SoundParameter::env3Zoom:
+        case SoundParameter::env4Zoom: return parameter.type == DocumentType::sound;
+
+        default: return false;
+    }
+}
+
 /** The folders of the library that the user may choose. */
 constexpr struct SampleFolder
 {
@@ -129,14 +146,11 @@ void AurikController::endAllGestures()
         endParameterGesture (gestures.begin()->first);
 }
 
-/** What would be lost if the project were closed now. The host has its own parameters, a layer is only looked at, and a wheel springs back. */
+/** What would be lost if the project were closed now. The host has its own parameters. */
 bool AurikController::isWorkOnProject (GlobalParameterId id) const
 {
     const ParameterLocation location = getParameterLocation (id);
-    const bool isPassing = location.type == DocumentType::instrument
-                           && (location.index == InstrumentParameter::soundSelect || location.index == SoundParameter::pitchBend);
-
-    return location.exists() && ! isPassing && &getDocumentForParameter (id) == &getCurrentDocument()
+    return location.exists() && ! isPassing (location) && &getDocumentForParameter (id) == &getCurrentDocument()
            && ! AurikParameterManager::isTransient (location.type, location.index) && getAutomationSlotFor (id) == noParameter;
 }
 

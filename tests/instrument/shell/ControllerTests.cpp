@@ -146,6 +146,7 @@ TEST_F (ControllerTest, TheHostHearsOnceOfEachThingThatWouldBeLost)
         { "a macro, which the host hears of by itself", [&] { drag ({ instrumentId (SoundParameter::macro (4)) }); }, 0 },
         { "the pitch wheel", [&] { drag ({ instrumentId (SoundParameter::pitchBend) }); }, 0 },
         { "a look at another layer", [&] { setPlain (instrumentId (InstrumentParameter::soundSelect), 0.0f); }, 0 },
+        { "a closer look at an envelope", [&] { drag ({ soundId (0, SoundParameter::envZoom (3)) }); }, 0 },
         { "a source that is armed", [&] { press (GlobalParameter::assignLfo1); }, 0 },
         { "a destination for it", [&] { drag ({ getParameterId (DocumentType::soundDest, 0, SoundParameter::oscLevel (0)) }); }, 1 },
         { "a preference", [&] { drag ({ globalId (GlobalParameter::editorSize) }); }, 0 },
