@@ -528,8 +528,9 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) sum[initialAttenuation]));
     playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
 
-    // What loops carries the tone, and what comes seconds later doesn't.
-    zone.weight = sum[delay] > 0 ? 0.0f : isLooped ? weightOfLoop * playback.gain : playback.gain;
+    // What loops carries the tone, but neither a fifth above it nor what comes seconds later does.
+    const auto carriesTone = isLooped && sum[coarseTune] % 12 == 0;
+    zone.weight = sum[delay] > 0 ? 0.0f : carriesTone ? weightOfLoop * playback.gain : playback.gain;
 
     addTuned (group, std::move (zone), rootKey, tuning, (int) sum[scaleTuning]);
 }

@@ -281,7 +281,7 @@ TEST_F (MultiSamples, NamesInOtherEncodingsAreReadAndFindTheirFiles)
 
 TEST_F (MultiSamples, OfSoundFontZonesThatOverlapTheLoudestIsHeard)
 {
-    enum { delay = 33, keyRange = 43, velocityRange = 44, attenuation = 48, sampleID = 53, loops = 54 };
+    enum { delay = 33, keyRange = 43, velocityRange = 44, attenuation = 48, coarseTune = 51, sampleID = 53, loops = 54 };
     constexpr int tone = 0, knock = 1, looped = 2;
     const auto range = [] (int low, int high) { return low | high << 8; };
 
@@ -311,6 +311,10 @@ TEST_F (MultiSamples, OfSoundFontZonesThatOverlapTheLoudestIsHeard)
 
         // What the bank holds back for seconds doesn't carry the note, however loud it is.
         { { { { sampleID, tone } }, { { delay, 2400 }, { loops, 1 }, { sampleID, looped } } }, { { 64, tone } } },
+
+        // A fifth above the key would be heard as another note, an octave as the same one.
+        { { { { attenuation, 50 }, { coarseTune, 7 }, { loops, 1 }, { sampleID, looped } }, { { sampleID, tone } } }, { { 64, tone } } },
+        { { { { attenuation, 50 }, { coarseTune, -12 }, { loops, 1 }, { sampleID, looped } }, { { sampleID, tone } } }, { { 64, looped } } },
 
         // An instrument goes on where it is a little quieter than another one.
         { { { { keyRange, range (0, 59) }, { sampleID, tone } }, { { keyRange, range (60, 127) }, { attenuation, 100 }, { sampleID, tone } },
