@@ -34,10 +34,10 @@ static ZoneGroup readProgram (const juce::XmlElement& program, int& room)
         zone.hasFixedPitch = sample->getIntAttribute ("FixedPitch") != 0;
 
         // One that doesn't follow the keys has a zone on each of them.
-        for (const auto end = std::min (highKey, 127) + 1; lowKey < end && room > 0; lowKey = std::min (zone.highKey + 1, end), --room)
+        for (const auto end = std::min (highKey, 127) + 1; lowKey < end && room > 0; lowKey = zone.highKey + 1, --room)
         {
             zone.lowKey = lowKey;
-            zone.highKey = zone.hasFixedPitch ? lowKey : highKey;
+            zone.highKey = zone.hasFixedPitch ? lowKey : end - 1;
             group.zones.push_back (zone);
         }
     }
