@@ -61,10 +61,12 @@ constexpr bool isSmall (juce::juce_wchar c) noexcept
     return (c >= 'a' && c <= 'z') || (c >= 0xdf && c <= 0xff && c != 0xf7) || (c >= 0x430 && c < 0x450) || c == 0x451 || c == 0x153;
 }
 
-/** Whether this is a letter as names have them: Russian ones follow one another, others ASCII, and capitals begin a word or make it up. */
+/** Whether names have such a letter there: Russian ones stand among themselves, others behind ASCII, and capitals begin a word or make it up. */
 constexpr bool isLikely (juce::juce_wchar before, juce::juce_wchar c, juce::juce_wchar after) noexcept
 {
-    if ((isCapital (before) || isSmall (before)) && (before >= 0x80) != (c >= 0x400))
+    const auto isAscii = [] (juce::juce_wchar other) { return other < 0x80 && (isCapital (other) || isSmall (other)); };
+
+    if (c >= 0x400 ? isAscii (before) || isAscii (after) : before >= 0x80 && (isCapital (before) || isSmall (before)))
         return false;
 
     return isCapital (c) ? ! isSmall (before) && ! (isCapital (before) && isSmall (after)) : isSmall (c) && ! isCapital (after);

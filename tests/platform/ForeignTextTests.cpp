@@ -79,6 +79,7 @@ TEST (ForeignText, ReadsAsItsAuthorWroteIt)
         { "\xc1\xc0\xd1", "БАС" },
         { "\xc4\xee 1", "До 1" },
         { "Ch\x9cur", "Chœur" },
+        { "\xc4\xe4ni 1", "Ääni 1" },
         { "P\x8cske", "Påske" },
         { "GUITARRA ESPA\x84OLA EL\x83" "CTRICA", "GUITARRA ESPAÑOLA ELÉCTRICA" },
         { "Flu\xcc\x82te a\xcc\x80 bec", "Flûte à bec" },
