@@ -24,6 +24,7 @@ find_package (CURL REQUIRED)
 find_package (X11 REQUIRED)
 find_package (PkgConfig REQUIRED)
 pkg_check_modules (VORBIS REQUIRED IMPORTED_TARGET vorbisfile vorbisenc vorbis ogg)
+pkg_check_modules (FONTCONFIG REQUIRED IMPORTED_TARGET fontconfig)
 
 foreach (module IN ITEMS Core Graphics Windows)
     list (APPEND juce_units ${CMAKE_SOURCE_DIR}/platform/${module}Module.cpp)
@@ -61,7 +62,7 @@ target_compile_definitions (juce_modules PUBLIC
     JUCE_STRICT_REFCOUNTEDPOINTER=1
     $<IF:$<CONFIG:Debug>,DEBUG=1,NDEBUG=1>)
 target_link_libraries (juce_modules PUBLIC
-    Freetype::Freetype PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext PkgConfig::VORBIS Threads::Threads ${CMAKE_DL_LIBS} rt)
+    Freetype::Freetype PkgConfig::FONTCONFIG PNG::PNG JPEG::JPEG ZLIB::ZLIB X11::X11 X11::Xext PkgConfig::VORBIS Threads::Threads ${CMAKE_DL_LIBS} rt)
 
 # What only the instrument's window needs: the keyboard on the screen, and drawing with OpenGL
 set (OpenGL_GL_PREFERENCE LEGACY)

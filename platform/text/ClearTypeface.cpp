@@ -73,11 +73,6 @@ float findLift (float bottomOfUpper, float topOfLower)
     return std::max (0.0f, bottomOfUpper - (rowBottom - 1.0f) - (leftover - taken));
 }
 
-juce::EdgeTable* fill (const juce::Path& path)
-{
-    return path.isEmpty() ? nullptr : new juce::EdgeTable (path.getBounds().getSmallestIntegerContainer().expanded (1, 0), path, {});
-}
-
 } // namespace
 
 juce::String ClearTypeface::decode (const juce::String& text)
@@ -86,90 +81,13 @@ juce::String ClearTypeface::decode (const juce::String& text)
     return readable.length() == text.length() ? readable : text;
 }
 
-const ClearTypeface::Substitute* ClearTypeface::findSubstitute (int character)
-{
-    if (character < 0x80)
-        return nullptr;
-
-    const auto [known, isNew] = substitutes.try_emplace (character);
-
-    if (isNew)
-    {
-        const auto getGlyph = [this] (juce::juce_wchar c)
-        {
-            juce::Path outline;
-            face->getOutlineForGlyph ((int) c, outline);
-            return std::make_pair (outline, face->getStringWidth (juce::String::charToString (c)));
-        };
-
-        // JUCE doesn't tell what a font lacks: it draws the same for all of that.
-        constexpr juce::juce_wchar noCharacter = 0xffff;
-        const auto missing = getGlyph (noCharacter);
-
-        if (getGlyph ((juce::juce_wchar) character) == missing)
-        {
-            if (auto found = systemFonts->findGlyph ((juce::juce_wchar) character))
-            {
-                const auto size = getHeightToPointsFactor();
-                found->outline.applyTransform (juce::AffineTransform::scale (size));
-                known->second = { std::move (found->outline), size * found->width - missing.second };
-            }
-        }
-    }
-
-    return known->second.has_value() ? &*known->second : nullptr;
-}
-
-float ClearTypeface::getStringWidth (const juce::String& text)
-{
-    const auto readable = decode (text);
-    auto width = face->getStringWidth (readable);
-
-    for (const auto character : readable)
-        if (const auto* substitute = findSubstitute ((int) character))
-            width += substitute->extraWidth;
-
-    return width;
-}
-
-void ClearTypeface::getGlyphPositions (const juce::String& text, juce::Array<int>& glyphs, juce::Array<float>& x)
-{
-    face->getGlyphPositions (decode (text), glyphs, x);
-    auto shift = 0.0f;
-
-    for (int i = 0; i < glyphs.size(); ++i)
-    {
-        if (const auto* substitute = findSubstitute (glyphs[i]))
-            shift += substitute->extraWidth;
-
-        x.getReference (i + 1) += shift;
-    }
-}
-
-bool ClearTypeface::getOutlineForGlyph (int glyph, juce::Path& path)
-{
-    const auto* substitute = findSubstitute (glyph);
-
-    if (substitute == nullptr)
-        return face->getOutlineForGlyph (glyph, path);
-
-    path = substitute->outline;
-    return true;
-}
-
 juce::EdgeTable* ClearTypeface::getEdgeTableForGlyph (int glyph, const juce::AffineTransform& transform, float fontHeight)
 {
     juce::Path path;
-
-    if (const auto* substitute = findSubstitute (glyph))
-    {
-        path.addPath (substitute->outline, transform);
-        return fill (path);
-    }
-
     const auto isUpright = transform.mat01 == 0.0f && transform.mat10 == 0.0f && transform.mat11 > 0.0f;
+    const auto hasDots = glyph < 0x2e80; // Chinese, Japanese and Korean ones are made of strokes, which keep their distance
 
-    if (! isUpright || ! getOutlineForGlyph (glyph, path))
+    if (! isUpright || ! hasDots || ! getOutlineForGlyph (glyph, path))
         return face->getEdgeTableForGlyph (glyph, transform, fontHeight);
 
     path.applyTransform (transform);
@@ -187,7 +105,7 @@ juce::EdgeTable* ClearTypeface::getEdgeTableForGlyph (int glyph, const juce::Aff
         path.addPath (parts[i].path, juce::AffineTransform::translation (0.0f, -lift));
     }
 
-    return fill (path);
+    return new juce::EdgeTable (path.getBounds().getSmallestIntegerContainer().expanded (1, 0), path, {});
 }
 
 } // namespace corvane
