@@ -91,7 +91,7 @@ void ParamReadout::openEditor()
         editor->onFocusLost = [this]
         {
             // A click into the editor and its own menu give the keyboard back.
-            if (! editor->hasKeyboardFocus (true) && ! isCurrentlyBlockedByAnotherModalComponent())
+            if (! editor->hasKeyboardFocus (true) && ! editor->isPopupMenuCurrentlyActive())
                 applyTypedText();
         };
         editor->onEscapeKey = [this] { closeEditor(); };

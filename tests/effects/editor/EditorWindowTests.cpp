@@ -205,7 +205,8 @@ TEST (EditorWindow, TypedNumbersHaveAMenu)
     editor.key ("Up"); // "Select All"
     editor.key ("Return");
     editor.type ("20");
-    editor.key ("Return");
+    click (editor, programName); // Another menu ends the typing.
+    editor.key ("Escape");
     EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
 }
 
