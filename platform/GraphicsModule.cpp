@@ -42,12 +42,13 @@ static std::vector<juce::FTFaceWrapper::Ptr> openFontsForOtherCharacters()
     const juce::FTLibWrapper::Ptr library = new juce::FTLibWrapper();
     std::vector<juce::FTFaceWrapper::Ptr> faces;
 
+    auto* config = FcInitLoadConfigAndFonts(); // one of our own goes when it has been read; the common one would outlive the plug-in
     auto* wanted = FcNameParse (reinterpret_cast<const FcChar8*> ("sans-serif:scalable=true:color=false"));
-    FcConfigSubstitute (nullptr, wanted, FcMatchPattern);
+    FcConfigSubstitute (config, wanted, FcMatchPattern);
     FcDefaultSubstitute (wanted);
 
     FcResult result;
-    auto* fonts = FcFontSort (nullptr, wanted, FcTrue, nullptr, &result);
+    auto* fonts = FcFontSort (config, wanted, FcTrue, nullptr, &result);
 
     for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
     {
@@ -66,6 +67,7 @@ static std::vector<juce::FTFaceWrapper::Ptr> openFontsForOtherCharacters()
         FcFontSetDestroy (fonts);
 
     FcPatternDestroy (wanted);
+    FcConfigDestroy (config);
     return faces;
 }
 

@@ -528,6 +528,28 @@ TEST (EditorWindow, MayBeOpenWhenTheEffectIsRemoved)
     }
 }
 
+TEST (EditorWindow, TakesItsFontsWithIt)
+{
+    const ScopedFolder settings ("XDG_CONFIG_HOME", "settings-");
+    const auto presets = settings.path / "Corvane/Plugin Presets/Zindle/user";
+    const auto* name = "\xe6\xbc\xa2"; // Kan, which our own fonts lack
+    std::filesystem::create_directories (presets);
+    std::ofstream (presets / "a.preset") << "<PROGRAM name=\"" << name << "\"/>";
+
+    const auto load = [=]
+    {
+        Plugin plugin ("Zindle");
+        plugin.setProgram (name);
+        const Editor editor (plugin);
+    };
+
+    load();
+    const auto memory = mallinfo2().uordblks;
+    load();
+    load();
+    EXPECT_LT (mallinfo2().uordblks, memory + 100000);
+}
+
 TEST (EditorWindow, LetsGoWhenTheButtonComesUpWhileItIsHiddenOrClosed)
 {
     Plugin plugin ("Zindle"), another ("Drovan");
