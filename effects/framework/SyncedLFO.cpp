@@ -244,8 +244,8 @@ void SyncedLFO::advance() noexcept
         return;
 
     // The shorter way round. Ways of half a cycle and of half an increment are common: the first always leads back, the second
-    // is always short enough.
-    constexpr auto half = 0.5 + rounding;
+    // is always short enough. On a long way, late in a song, rounding adds up.
+    constexpr auto half = 0.501;
     const auto distance = wrap (host - own + half) - half;
 
     if (std::abs (distance) < 0.6 * increment)

@@ -189,6 +189,32 @@ TEST (SyncedLFO, TakesTheSameWayFromHalfACycleAway)
         }
 }
 
+/** Each bar of three quarters begins a half note anew, half a cycle away from the one before. */
+TEST (SyncedLFO, TakesTheSameWayFromHalfACycleAwayLateInASong)
+{
+    for (const auto bpm : { 60.0, 120.0, 128.0, 174.0 })
+    {
+        Player quick, slow;
+        Song song { 1000.0 * 60.0 / bpm, bpm, 0.0, 3 };
+
+        for (int i = 0; i < 400; ++i)
+        {
+            auto sameSong = song;
+            float phase = 0.0f;
+
+            for (int block = 0; block < 64; ++block)
+            {
+                song.barStart = std::floor (song.seconds * bpm / 180.0) * 3.0;
+                phase = quick.render (saw ("1/2"), song.at(), 64).back();
+                song.seconds += 64 / sampleRate;
+            }
+
+            sameSong.barStart = std::floor (sameSong.seconds * bpm / 180.0) * 3.0;
+            ASSERT_LT (distance (slow.render (saw ("1/2"), sameSong.at(), 4096).back() / 2.0, phase / 2.0), 1.0e-3) << bpm << " " << i;
+        }
+    }
+}
+
 TEST (SyncedLFO, JumpsOnlyWithTheTransport)
 {
     Player player;
