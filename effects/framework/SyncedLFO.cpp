@@ -206,13 +206,13 @@ void SyncedLFO::followHost (const HostPosition& hostPosition, int numSamples) no
 
 void SyncedLFO::findNextBar (double barStart, double beat, double beatsPerCycle) noexcept
 {
-    constexpr double tolerance = 0.001;
-    const auto samples = (barStart - beat) / beatsPerCycle / syncIncrement;
+    const auto cycles = (barStart - beat) / beatsPerCycle, samples = cycles / syncIncrement;
 
-    if (samples < -tolerance || samples > (double) never)
+    if (cycles < -rounding || samples > (double) never)
         return;
 
-    samplesToBar = (int) std::ceil (std::max (0.0, samples - tolerance));
+    // A sample has the phase that is reached at its end: the first one that reaches the bar belongs to it.
+    samplesToBar = (int) std::ceil (std::max (1.0, (cycles - rounding) / syncIncrement)) - 1;
     nextBar = getPlaceInBar (barStart, (samplesToBar - samples) * syncIncrement);
 }
 
@@ -249,9 +249,17 @@ void SyncedLFO::advance() noexcept
     const auto distance = wrap (host - own + half) - half;
 
     if (std::abs (distance) < 0.6 * increment)
+    {
         own = host;
-    else
-        own += std::copysign (catchUpSpeed * increment, distance);
+        return;
+    }
+
+    // The cycles have the song's numbers at once, or a random value would change when the ways meet, perhaps for a single sample. Where
+    // the numbers depend on the rate, each move of it would draw a new one.
+    if (parameters.mode == lockedToTempo)
+        own = host - distance;
+
+    own += std::copysign (catchUpSpeed * increment, distance);
 }
 
 /** Writes what the function makes of each cycle's number and the phase in it. */

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <set>
+#include <utility>
 
 using namespace corvane;
 
@@ -343,6 +344,40 @@ TEST (SyncedLFO, RandomValuesBelongToTheSong)
     Player later;
     const auto again = later.render (p, song.at(), 480);
     EXPECT_EQ (values.count (again.back()), 1u);
+}
+
+/** A single sample of another value would be a click. */
+TEST (SyncedLFO, RandomValuesDoNotFlashAtBarLines)
+{
+    struct Case { const char* division; int numerator; double bpm; };
+
+    for (const auto& c : { Case { "1/8t", 4, 97.3 }, Case { "1/2t", 4, 120.0 }, Case { "1/4t", 3, 120.0 }, Case { "1/1", 5, 120.0 } })
+    {
+        auto p = saw (c.division);
+        p.shape = SyncedLFO::sampleAndHold;
+
+        Player player;
+        Song song { 0.0, c.bpm, 0.0, c.numerator };
+        float held = 0.0f;
+        int length = 4800;
+
+        for (int block = 0; block < 2000; ++block)
+        {
+            song.barStart = std::floor (song.seconds * c.bpm / 60.0 / c.numerator) * c.numerator;
+
+            for (auto value : player.render (p, song.at(), 480))
+            {
+                if (std::exchange (held, value) != value)
+                {
+                    ASSERT_GE (std::exchange (length, 0), 4800) << c.division << " " << block;
+                }
+
+                ++length;
+            }
+
+            song.seconds += 0.01;
+        }
+    }
 }
 
 TEST (SyncedLFO, SilenceAndStandstill)
