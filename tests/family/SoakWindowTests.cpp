@@ -17,6 +17,7 @@
 #include <map>
 #include <random>
 #include <thread>
+#include <utility>
 
 using namespace host;
 
@@ -432,7 +433,12 @@ TEST (Family, GivesBackItsMemory)
 {
     for (auto& name : builtPlugins())
     {
-        const auto before = memoryAfter (2, name);
-        EXPECT_LE (memoryAfter (1, name), before + 200) << name;
+        auto before = memoryAfter (2, name), after = memoryAfter (1, name);
+
+        // What is lost is lost each time. The C library, for example, keeps something of each thread that it has ever had at once.
+        for (int i = 0; i < 4 && after > before + 200; ++i)
+            before = std::exchange (after, memoryAfter (1, name));
+
+        EXPECT_LE (after, before + 200) << name;
     }
 }
