@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <mutex>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -61,8 +62,14 @@ struct Notice
     float value;
 };
 
-/** Who has the windows changes this. It stays when the process ends, as threads may still be at work. */
-auto& notices = *new std::vector<Notice>;
+/** They stay when the process ends, as threads may still be at work. */
+struct Notices
+{
+    std::mutex lock;
+    std::vector<Notice> list;
+};
+
+auto& notices = *new Notices;
 
 constexpr bool isNotice (Vst2::VstInt32 opcode) noexcept
 {
@@ -70,7 +77,19 @@ constexpr bool isNotice (Vst2::VstInt32 opcode) noexcept
            || opcode == Vst2::audioMasterUpdateDisplay || opcode == Vst2::audioMasterIOChanged;
 }
 
-bool canTellLater() noexcept { return isAnswering && WindowThread::isInside(); }
+/** The next one that this thread has to tell. */
+std::optional<Notice> takeNotice()
+{
+    const std::lock_guard<std::mutex> guard (notices.lock);
+    const auto place = std::find_if (notices.list.begin(), notices.list.end(), [] (auto& notice) { return notice.teller == &hasNotices; });
+
+    if (place == notices.list.end())
+        return {};
+
+    const auto notice = *place;
+    notices.list.erase (place);
+    return notice;
+}
 
 } // namespace
 
@@ -84,12 +103,13 @@ std::atomic<Vst2::audioMasterCallback>& hostOf (Vst2::AEffect* effect)
 
 Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
-    if (isNotice (opcode) && canTellLater())
+    if (isNotice (opcode) && isAnswering)
     {
         const auto isSameNews = [=] (auto& other) { return other.teller == &hasNotices && other.effect == effect && other.opcode == opcode; };
+        const std::lock_guard<std::mutex> guard (notices.lock);
 
-        if (opcode != Vst2::audioMasterUpdateDisplay || std::none_of (notices.begin(), notices.end(), isSameNews))
-            notices.push_back ({ &hasNotices, effect, opcode, index, option });
+        if (opcode != Vst2::audioMasterUpdateDisplay || std::none_of (notices.list.begin(), notices.list.end(), isSameNews))
+            notices.list.push_back ({ &hasNotices, effect, opcode, index, option });
 
         hasNotices = true;
         return 1;
@@ -130,25 +150,22 @@ void tellNotices()
         return;
 
     const WindowThread::Stay isInside;
-    const auto next = [] { return std::find_if (notices.begin(), notices.end(), [] (auto& notice) { return notice.teller == &hasNotices; }); };
 
-    for (auto place = next(); place != notices.end(); place = next())
-    {
-        const auto notice = *place;
-        notices.erase (place);
-        callHost (notice.effect, notice.opcode, notice.index, 0, nullptr, notice.value);
-    }
+    while (const auto notice = takeNotice())
+        callHost (notice->effect, notice->opcode, notice->index, 0, nullptr, notice->value);
 }
 
 void forgetNotices (const Vst2::AEffect* effect)
 {
-    notices.erase (std::remove_if (notices.begin(), notices.end(), [=] (auto& notice) { return notice.effect == effect; }), notices.end());
+    const std::lock_guard<std::mutex> guard (notices.lock);
+    auto& list = notices.list;
+    list.erase (std::remove_if (list.begin(), list.end(), [=] (auto& notice) { return notice.effect == effect; }), list.end());
 }
 
 //==============================================================================
 void NewsForHost::triggerAsyncUpdate()
 {
-    if (canTellLater())
+    if (isAnswering)
         handleAsyncUpdate();
     else
         AsyncUpdater::triggerAsyncUpdate();

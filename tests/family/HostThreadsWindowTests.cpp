@@ -178,7 +178,7 @@ TEST (HostThreads, CloseAnEffectFromInsideItsCall)
 
 TEST (HostThreads, LoadASongUnderTheHostsOnlyLock)
 {
-    for (const auto& name : { "Zindle", "Fennik" })
+    for (const auto& name : { "Zindle", "Fennik", "Carvash" }) // which tells its latency when it is switched on
     {
         auto loading = std::async (std::launch::async, [&]
         {
@@ -192,6 +192,7 @@ TEST (HostThreads, LoadASongUnderTheHostsOnlyLock)
                 const auto size = effect->dispatcher (effect, vst2::effGetChunk, 0, 0, &state, 0.0f);
                 effect->dispatcher (effect, vst2::effSetProgram, 0, 1, nullptr, 0.0f);
                 effect->dispatcher (effect, vst2::effSetChunk, 0, size, state, 0.0f);
+                effect->dispatcher (effect, vst2::effMainsChanged, 0, 1, nullptr, 0.0f);
                 std::this_thread::sleep_for (50ms); // in which a thread of ours may begin to call the host
             }
 
