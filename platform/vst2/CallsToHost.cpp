@@ -6,6 +6,7 @@
 #include <array>
 #include <mutex>
 #include <optional>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -56,7 +57,7 @@ private:
 */
 struct Notice
 {
-    const bool* teller; ///< the hasNotices of the thread that tells it
+    std::thread::id teller;
     Vst2::AEffect* effect;
     Vst2::VstInt32 opcode, index;
     float value;
@@ -80,8 +81,9 @@ constexpr bool isNotice (Vst2::VstInt32 opcode) noexcept
 /** The next one that this thread has to tell. */
 std::optional<Notice> takeNotice()
 {
+    const auto isOwn = [] (auto& notice) { return notice.teller == std::this_thread::get_id(); };
     const std::lock_guard<std::mutex> guard (notices.lock);
-    const auto place = std::find_if (notices.list.begin(), notices.list.end(), [] (auto& notice) { return notice.teller == &hasNotices; });
+    const auto place = std::find_if (notices.list.begin(), notices.list.end(), isOwn);
 
     if (place == notices.list.end())
         return {};
@@ -105,11 +107,12 @@ Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::Vs
 {
     if (isNotice (opcode) && isAnswering)
     {
-        const auto isSameNews = [=] (auto& other) { return other.teller == &hasNotices && other.effect == effect && other.opcode == opcode; };
+        const auto teller = std::this_thread::get_id();
+        const auto isSameNews = [=] (auto& other) { return other.teller == teller && other.effect == effect && other.opcode == opcode; };
         const std::lock_guard<std::mutex> guard (notices.lock);
 
         if (opcode != Vst2::audioMasterUpdateDisplay || std::none_of (notices.list.begin(), notices.list.end(), isSameNews))
-            notices.list.push_back ({ &hasNotices, effect, opcode, index, option });
+            notices.list.push_back ({ teller, effect, opcode, index, option });
 
         hasNotices = true;
         return 1;
@@ -141,14 +144,16 @@ bool isHostBusyWith (const Vst2::AEffect* effect) noexcept
 
 //==============================================================================
 AnswerToHost::AnswerToHost() noexcept : wasAnswering (std::exchange (isAnswering, true)) {}
-AnswerToHost::~AnswerToHost() { isAnswering = wasAnswering; }
 
 /** Each thread tells its own: the host may be about to remove what others have changed, and takes gestures from its windows' thread alone. */
-void tellNotices()
+AnswerToHost::~AnswerToHost()
 {
-    if (! std::exchange (hasNotices, false))
+    isAnswering = wasAnswering;
+
+    if (isAnswering || ! std::exchange (hasNotices, false))
         return;
 
+    // Comes first: nobody removes the effect between the notice's leaving the list and the call.
     const WindowThread::Stay isInside;
 
     while (const auto notice = takeNotice())

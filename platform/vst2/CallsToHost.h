@@ -26,7 +26,7 @@ bool isInHost() noexcept;
 /** Whether a thread that had the windows is in a call to the host for this effect. To be asked by one that has them. */
 bool isHostBusyWith (const Vst2::AEffect*) noexcept;
 
-/** While one lives, this thread answers a call of the host's. What that changes the host hears afterwards, by tellNotices. */
+/** While one lives, this thread answers a call of the host's. When it ends, the host hears what that has changed. */
 class AnswerToHost
 {
 public:
@@ -36,9 +36,6 @@ public:
 private:
     const bool wasAnswering;
 };
-
-/** Tells the host what this thread has changed in its answer. */
-void tellNotices();
 
 /** For an effect that goes. */
 void forgetNotices (const Vst2::AEffect*);

@@ -289,15 +289,8 @@ static Vst2::VstIntPtr dispatch (Vst2::AEffect* effect, Vst2::VstInt32 opcode, V
     if (opcode == Vst2::effClose)
         return closeEffect (effect);
 
-    Vst2::VstIntPtr result;
-
-    {
-        const corvane::AnswerToHost isAnswering;
-        result = answerOnItsThread (effect, opcode, index, value, data, option);
-    }
-
-    corvane::tellNotices();
-    return result;
+    const corvane::AnswerToHost isAnswering;
+    return answerOnItsThread (effect, opcode, index, value, data, option);
 }
 
 extern "C" __attribute__ ((visibility ("default"))) Vst2::AEffect* VSTPluginMain (Vst2::audioMasterCallback host)
