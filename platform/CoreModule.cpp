@@ -1,5 +1,5 @@
-// JUCE's core module. It takes HOME as it is: to know what "~" is, it would ask for the user's home, which is "~", until the host ends.
-// Other paths without a beginning would lead to wherever the host was started.
+// JUCE's core module. By itself it believes whatever HOME says. Where that is "~", it would look up "~" in HOME again and again, until the
+// host crashes. Other relative paths would lead to wherever the host was started.
 
 #include <cstdlib>
 #include <stdlib.h>
