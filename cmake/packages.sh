@@ -7,7 +7,7 @@ case $HOME in
 esac
 
 build_packages="g++ python3 cmake ninja-build pkg-config
-    libfreetype-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev libpango1.0-dev
+    libfreetype-dev libfontconfig-dev libpng-dev libjpeg-dev zlib1g-dev libcurl4-openssl-dev libvorbis-dev libpango1.0-dev
     libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxcomposite-dev libgl-dev"
 
 test_packages="libgtest-dev libxtst-dev xvfb openbox xsettingsd"
