@@ -3,7 +3,6 @@
 #include "instrument/common/ValueMeanings.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace fennik
 {

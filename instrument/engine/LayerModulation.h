@@ -2,7 +2,6 @@
 
 #include "instrument/engine/VoiceModulation.h"
 
-#include <array>
 #include <optional>
 
 namespace fennik

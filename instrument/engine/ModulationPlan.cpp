@@ -4,7 +4,6 @@
 #include "instrument/model/ParameterIndices.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace fennik
 {

@@ -8,7 +8,6 @@
 #include "instrument/engine/VoiceSupply.h"
 
 #include <array>
-#include <limits>
 #include <memory>
 #include <vector>
 

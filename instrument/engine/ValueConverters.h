@@ -5,7 +5,6 @@
 #include "instrument/model/TempoDivisions.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace fennik
 {

@@ -2,7 +2,6 @@
 
 #include "ComponentTypeHandler.h"
 
-#include <functional>
 #include <unordered_map>
 
 namespace fennik

@@ -5,7 +5,6 @@
 #include "instrument/model/ParameterIndices.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace fennik
 {

@@ -2,8 +2,6 @@
 
 #include <juce_core/juce_core.h>
 
-#include <vector>
-
 namespace fennik
 {
 

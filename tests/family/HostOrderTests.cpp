@@ -1,5 +1,4 @@
 #include "MakeSound.h"
-#include "tests/host/RealtimeWatch.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,6 @@
 #include "platform/threads/Worker.h"
 #include "platform/web/WebClient.h"
 
-#include <map>
 #include <optional>
 #include <vector>
 

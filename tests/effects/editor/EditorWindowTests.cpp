@@ -12,7 +12,6 @@
 #include <filesystem>
 #include <fstream>
 #include <future>
-#include <optional>
 #include <thread>
 
 using namespace host;

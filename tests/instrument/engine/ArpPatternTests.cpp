@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 using namespace fennik;
 using Kind = ArpPattern::Step::Kind;
 
