@@ -19,7 +19,7 @@ static const char* getFontPath (const char* variable)
 
 static void loadSystemFonts();
 
-/** Also changes the face, from which JUCE then takes the glyph, where another one has the character. */
+/** Where the face lacks the character, but another one has it, `face` becomes that one: JUCE then takes the glyph from there. */
 static FT_UInt findCharacter (FT_Face& face, FT_ULong character);
 
 // The constructor that sets this member runs when the first such font is looked for

@@ -243,8 +243,8 @@ void SyncedLFO::advance() noexcept
     if (! isFollowing())
         return;
 
-    // The shorter way round. Ways of half a cycle and of half an increment are common: the first always leads back, the second
-    // is always short enough. On a long way, late in a song, rounding adds up.
+    // The shorter way round. Distances of half a cycle and of half an increment are common, and there the last digits must not decide:
+    // the first always leads back, and the second is always short enough. Late in a song, rounding adds up.
     constexpr auto half = 0.501;
     const auto distance = wrap (host - own + half) - half;
 
@@ -254,8 +254,8 @@ void SyncedLFO::advance() noexcept
         return;
     }
 
-    // The cycles have the song's numbers at once, or a random value would change when the ways meet, perhaps for a single sample. Where
-    // the numbers depend on the rate, each move of it would draw a new one.
+    // The cycles have the song's numbers at once. Otherwise the random value would change when both phases meet, perhaps for a single
+    // sample. In the mode lockedToTime the numbers depend on the rate, and whoever turns it would hear one value after another.
     if (parameters.mode == lockedToTempo)
         own = host - distance;
 

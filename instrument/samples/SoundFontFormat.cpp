@@ -528,7 +528,7 @@ void Bank::addRegion (ZoneGroup& group, const Region& region, const Settings& pr
     playback.gain = juce::Decibels::decibelsToGain (std::min (highestLevel, -decibelsPerAttenuation * (float) sum[initialAttenuation]));
     playback.loops.push_back ({ isLooped, 0, loopStart, loopEnd });
 
-    // What loops carries the tone, but neither a fifth above it nor what comes seconds later does.
+    // A sample that loops carries the tone, unless it plays a fifth above it or comes in seconds later.
     const auto carriesTone = isLooped && sum[coarseTune] % 12 == 0;
     zone.weight = sum[delay] > 0 ? 0.0f : carriesTone ? weightOfLoop * playback.gain : playback.gain;
 

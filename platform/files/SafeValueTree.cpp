@@ -13,7 +13,7 @@ namespace
 {
 
 /** The different names in a document. JUCE keeps each for good, in order among all that it has ever met, and compares it with those of the
-    properties beside it: with many thousands, a host would wait for minutes. No document of ours has half of these.
+    properties beside it: with many thousands, a host would wait for minutes. No document of ours has half as many.
 */
 using Names = std::unordered_set<std::string_view>;
 constexpr size_t mostNames = 500;

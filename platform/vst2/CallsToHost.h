@@ -40,9 +40,9 @@ private:
 /** For an effect that goes. */
 void forgetNotices (const Vst2::AEffect*);
 
-/** What JUCE's client tells the host of new names, values and programs with. JUCE leaves that to its message thread. In a host that has one
-    lock for everything, the thread would wait for the lock, and the host's next call, which has the lock, for the thread. So the answer in
-    which something has changed tells of it, if there is one.
+/** With this, JUCE's client tells the host of new names, values and programs. JUCE leaves that to its message thread. In a host that has one
+    lock for everything, the thread would wait for the lock, and the host's next call, which has the lock, for the thread. So what changes
+    in an answer is told at its end.
 */
 class NewsForHost : public juce::AsyncUpdater
 {

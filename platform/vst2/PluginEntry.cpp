@@ -140,8 +140,8 @@ static Vst2::VstIntPtr changeAudio (Vst2::AEffect* effect, Vst2::VstInt32 opcode
     return result;
 }
 
-/** JUCE frees a state two seconds after the host has asked for it, and when the host gives one back, before it reads that. To be called under
-    the lock that keeps other threads from giving one back.
+/** JUCE frees a state two seconds after the host has asked for it, and as soon as the host gives one back, even if it is the same. So the host
+    gets a copy. To be called under the lock that keeps other threads from giving one back.
 */
 static Vst2::VstIntPtr getState (Vst2::AEffect* effect, Vst2::VstInt32 index, void** data)
 {

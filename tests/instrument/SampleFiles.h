@@ -239,7 +239,8 @@ struct SoundFont
 
         Bytes lists;
         lists.text ("pdta").chunk ("phdr", presets.data).chunk ("pbag", presetBags).chunk ("pmod", std::string (10, '\0')).chunk ("pgen", presetGenerators.data);
-        lists.chunk ("inst", instruments.data).chunk ("ibag", bags.data).chunk ("imod", std::string (10, '\0')).chunk ("igen", generators.data).chunk ("shdr", headers.data);
+        lists.chunk ("inst", instruments.data).chunk ("ibag", bags.data).chunk ("imod", std::string (10, '\0')).chunk ("igen", generators.data);
+        lists.chunk ("shdr", headers.data);
 
         const auto audio = Bytes().text ("sdta").chunk ("smpl", words.data).data;
         return Bytes().chunk ("RIFF", Bytes().text ("sfbk").chunk ("LIST", audio).chunk ("LIST", lists.data).data).data;
