@@ -33,9 +33,8 @@ void KeyboardAfterClicks::mouseDown (const juce::MouseEvent& event)
         window.grabKeyboardFocus();
     }
 
-    constexpr int interval = 20, duration = 300;
-    numChecksLeft = duration / interval;
-    startTimer (interval);
+    timeOfClick = juce::Time::getMillisecondCounter();
+    startTimer (20);
     keepWithOwner();
 }
 
@@ -51,17 +50,24 @@ void KeyboardAfterClicks::globalFocusChanged (juce::Component*)
 
 void KeyboardAfterClicks::timerCallback()
 {
-    keepWithOwner();
-
-    if (--numChecksLeft <= 0)
+    if (isAfterClick())
+        keepWithOwner();
+    else
         stopTimer();
+}
+
+/** By the clock: in some hosts the timer seldom runs. */
+bool KeyboardAfterClicks::isAfterClick() const
+{
+    constexpr juce::uint32 duration = 300;
+    return isTimerRunning() && juce::Time::getMillisecondCounter() - timeOfClick < duration;
 }
 
 void KeyboardAfterClicks::keepWithOwner()
 {
     auto* peer = window.getPeer();
 
-    if (! isTimerRunning() || owner == nullptr || ! owner->isShowing() || peer == nullptr)
+    if (! isAfterClick() || owner == nullptr || ! owner->isShowing() || peer == nullptr)
         return;
 
     if (peer->isFocused() && peer->getLastFocusedSubcomponent() == owner)

@@ -30,10 +30,11 @@ private:
     void timerCallback() override;
 
     juce::Component* findFocused() const;
+    bool isAfterClick() const;
 
     juce::Component& window;
     juce::Component::SafePointer<juce::Component> owner; ///< of the keyboard since the last click
-    int numChecksLeft = 0;
+    juce::uint32 timeOfClick = 0;
 };
 
 } // namespace corvane
