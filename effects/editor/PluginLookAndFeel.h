@@ -2,6 +2,7 @@
 
 #include "PluginIconSet.h"
 #include "PluginTypefaces.h"
+#include "platform/controls/MenuBesideMouse.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -64,6 +65,7 @@ public:
                                bool isMouseOver, bool isButtonDown) override;
 
     juce::Font getPopupMenuFont() override;
+    void preparePopupMenuWindow (juce::Component& menu) override    { moveBesideMouse (menu); }
     void drawPopupMenuBackground (juce::Graphics&, int width, int height) override;
     void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>&, bool isSeparator, bool isActive, bool isHighlighted,
                             bool isTicked, bool hasSubMenu, const juce::String& text, const juce::String& shortcutKeyText,

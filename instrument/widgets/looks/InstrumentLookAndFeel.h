@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/controls/MenuBesideMouse.h"
+
 #include <juce_gui_extra/juce_gui_extra.h>
 
 #include <initializer_list>
@@ -50,6 +52,7 @@ public:
 
     juce::Component* getParentComponentForMenuOptions (const juce::PopupMenu::Options&) override;
     bool shouldPopupMenuScaleWithTargetComponent (const juce::PopupMenu::Options&) override { return false; }
+    void preparePopupMenuWindow (juce::Component& menu) override { corvane::moveBesideMouse (menu); }
     juce::Font getPopupMenuFont() override;
 
     void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float sliderPos, float minSliderPos,
