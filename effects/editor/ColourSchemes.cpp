@@ -77,6 +77,7 @@ constexpr SchemeColour schemeColours[] {
     { juce::TextButton::textColourOnId,                  0xff000000, 0xff000000 },
 
     { juce::Label::textColourId,                         whiteText,  blackText  },
+    { juce::Label::textWhenEditingColourId,              whiteText,  blackText  },
 
     { juce::PopupMenu::textColourId,                     whiteText,  blackText  },
     { juce::PopupMenu::backgroundColourId,               0xf80f121e, 0xf8ffffff },
