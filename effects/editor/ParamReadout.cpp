@@ -19,6 +19,13 @@ void ParamReadout::setJustification (juce::Justification newJustification)
     repaint();
 }
 
+bool ParamReadout::canBeEdited() const
+{
+    bool takesClicks, childrenDo;
+    getInterceptsMouseClicks (takesClicks, childrenDo);
+    return takesClicks && isVisible() && isEnabled();
+}
+
 juce::String ParamReadout::getDisplayText() const
 {
     return parameter.parameter != nullptr ? parameter.parameter->getCurrentValueAsText().trim() : juce::String();
@@ -116,7 +123,7 @@ bool ParamReadout::keyPressed (const juce::KeyPress& key)
     std::vector<ParamReadout*> readouts;
 
     for (auto* sibling : getParentComponent()->getChildren())
-        if (auto* readout = dynamic_cast<ParamReadout*> (sibling); readout != nullptr && readout->isVisible() && readout->isEnabled())
+        if (auto* readout = dynamic_cast<ParamReadout*> (sibling); readout != nullptr && readout->canBeEdited())
             readouts.push_back (readout);
 
     const auto count = readouts.size();

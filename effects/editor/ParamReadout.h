@@ -31,6 +31,7 @@ private:
     void mouseUp (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
 
+    bool canBeEdited() const;
     bool isEditing() const { return editor != nullptr && editor->isVisible(); }
     void openEditor();
     void closeEditor();

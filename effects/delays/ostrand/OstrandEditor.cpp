@@ -13,8 +13,8 @@ TapeDelayAudioProcessorEditor::TapeDelayAudioProcessorEditor (TapeDelayAudioProc
                  [&p] { return p.hostTempo.getWholeNoteSeconds(); }),
       filter ("Filter", p, Ostrand::lowCut, Ostrand::highCut)
 {
-    for (auto parameter : { Ostrand::input, Ostrand::feedback, Ostrand::trim, Ostrand::wowRate, Ostrand::wowDepth,
-                            Ostrand::flutterRate, Ostrand::flutterDepth, Ostrand::noise, Ostrand::wetDb, Ostrand::dryDb })
+    for (auto parameter : { Ostrand::input, Ostrand::feedback, Ostrand::wowRate, Ostrand::wowDepth, Ostrand::flutterRate,
+                            Ostrand::flutterDepth, Ostrand::trim, Ostrand::noise, Ostrand::wetDb, Ostrand::dryDb })
         addRotaryControl (parameter);
 
     for (auto [parameter, name] : { std::pair { Ostrand::wowRate, "Frequency" }, { Ostrand::wowDepth, "Intensity" },

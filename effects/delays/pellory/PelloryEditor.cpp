@@ -31,12 +31,10 @@ StereoDelayAudioProcessorEditor::StereoDelayAudioProcessorEditor (StereoDelayAud
         getLabelForControl (&slider)->setText (name, juce::dontSendNotification);
     };
 
-    add (addRotaryControl (Pellory::input), "Input Gain");
-
     for (auto side : { 0, 1 })
     {
         add (addRotaryControl (getIndex (side, Pellory::feedback)), "Feedback");
-        add (addRotaryControl (getIndex (side, Pellory::crossFeedback)), "Crossfeed");
+        add (addRotaryControl (getIndex (1 - side, Pellory::crossFeedback)), "Crossfeed");
 
         auto& pan = addLinearControl (getIndex (side, Pellory::pan));
         add (pan, "Pan");
@@ -44,11 +42,12 @@ StereoDelayAudioProcessorEditor::StereoDelayAudioProcessorEditor (StereoDelayAud
         static_cast<ParamReadout*> (getReadoutForControl (&pan))->setJustification (juce::Justification::centredLeft);
     }
 
-    addRotaryControl (Pellory::dryDb);
-    addRotaryControl (Pellory::wetDb);
-
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
     addControlWithReadout (Pellory::sync, std::make_unique<ParamButton> (icons.metronome, p, Pellory::sync), true);
+
+    add (addRotaryControl (Pellory::input), "Input Gain");
+    addRotaryControl (Pellory::dryDb);
+    addRotaryControl (Pellory::wetDb);
 
     for (auto* side : { &left, &right })
         for (auto* child : std::initializer_list<juce::Component*> { &side->heading, &side->delayKnob, &side->filter })

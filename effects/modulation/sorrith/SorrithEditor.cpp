@@ -25,12 +25,12 @@ AutoFilterAudioProcessorEditor::AutoFilterAudioProcessorEditor (AutoFilterAudioP
     const auto& icons = PluginLookAndFeelInstances::getInstance()->icons;
     addControlWithReadout (Effect::sync, std::make_unique<ParamButton> (icons.metronome, p, Effect::sync), true);
 
-    for (auto parameter : { Effect::cutoff, Effect::resonance, Effect::division, Effect::frequency, Effect::depth,
-                            Effect::pulseWidth, Effect::wet, Effect::dry })
+    for (auto parameter : { Effect::division, Effect::frequency, Effect::syncPhase, Effect::stereoPhase, Effect::pulseWidth,
+                            Effect::cutoff, Effect::resonance, Effect::depth, Effect::wet, Effect::dry })
         addRotaryControl (parameter);
 
     for (auto parameter : { Effect::syncPhase, Effect::stereoPhase })
-        addRotaryControl (parameter).getProperties().set ("fromCentre", true);
+        getControlForParameter (parameter)->getProperties().set ("fromCentre", true);
 
     for (auto* component : getControlsForParameter (Effect::stereoPhase))
         component->setEnabled (! p.isMono());

@@ -192,6 +192,38 @@ TEST (EditorWindow, TabGoesFromNumberToNumber)
     EXPECT_TRUE (editor.hostHasKeyboard());
 }
 
+TEST (EditorWindow, TabFollowsTheWindow)
+{
+    struct
+    {
+        const char* plugin;
+        Place firstValue;
+        std::vector<const char*> parameters;
+    } const cases[] {
+        { "Ostrand", { 140, 207 }, { "Input", "Feedback", "Wow Freq", "Wow Int", "Flutter Freq", "Flutter Int", "L/R Trim", "Noise", "Wet", "Dry" } },
+        { "Pellory", { 140, 499 }, { "L Feedback", "R Cross FB", "L Pan", "R Feedback", "L Cross FB", "R Pan" } }, // each side has what it sends to the other
+        { "Sorrith", { 437, 184 }, { "Sync Phase", "Stereo Phase", "Cutoff", "Resonance", "Cutoff Mod", "Wet", "Dry" } },
+        { "Quillon", { 894, 357 }, { "FB Level", "Dry", "Wet" } },
+    };
+
+    for (auto& c : cases)
+    {
+        Plugin plugin (c.plugin);
+        Editor editor (plugin);
+        editor.doubleClick (c.firstValue.x, c.firstValue.y);
+
+        for (auto* parameter : c.parameters)
+        {
+            plugin.clearHostCalls();
+            editor.type ("0.7");
+            editor.key ("Tab");
+
+            const auto calls = plugin.hostCalls();
+            EXPECT_EQ (calls.empty() ? "nothing" : plugin.parameterName (calls.front().index), parameter) << c.plugin;
+        }
+    }
+}
+
 TEST (EditorWindow, TypedNumbersHaveAMenu)
 {
     Plugin plugin ("Zindle");
