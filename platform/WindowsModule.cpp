@@ -1,9 +1,12 @@
 // JUCE's module of windows. Where nobody asks for a display, JUCE would take the first one, which may be somebody's desktop: when he
-// logs out there, the host ends, and what it renders.
+// logs out there, the host ends, and what it renders. And of two plug-ins' windows, each inside of one of the host's, it would take one for
+// covered by the other: the wheel would turn a knob in the window that was clicked last, wherever the pointer is.
 
 #include <clocale>
 #include <cstdlib>
 #include <stdlib.h>
+
+#include <X11/Xlib.h>
 
 /** JUCE asks for nothing but the display. */
 static const char* getDisplayName (const char* variable)
@@ -21,6 +24,20 @@ static char* setLocaleOfKeys (int category, const char* name)
     return found != nullptr ? found : std::setlocale (category, name);
 }
 
+/** To be told of each event before JUCE handles it. */
+static void putEnteredWindowInFront (const ::XEvent&);
+
+#define xNextEvent(display, event) xNextEvent (display, event); putEnteredWindowInFront (*(event))
 #define getenv getDisplayName
 #define setlocale setLocaleOfKeys
 #include <juce_gui_basics/juce_gui_basics.cpp>
+
+static void putEnteredWindowInFront (const ::XEvent& event)
+{
+    // While a menu or a text is open, JUCE would raise its window instead.
+    if (event.type != EnterNotify || juce::Component::getCurrentlyModalComponent() != nullptr)
+        return;
+
+    if (auto* peer = dynamic_cast<juce::LinuxComponentPeer*> (juce::getPeerFor (event.xany.window)); peer != nullptr && peer->getParentWindow() != 0)
+        peer->handleBroughtToFront();
+}
