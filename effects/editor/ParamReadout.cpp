@@ -110,6 +110,7 @@ void ParamReadout::openEditor()
     editor->setJustification (justification);
     editor->setText (textBeforeTyping, false);
     editor->setVisible (true);
+    enterModalState (false);
     editor->grabKeyboardFocus();
     editor->selectAll();
     repaint();
@@ -117,8 +118,15 @@ void ParamReadout::openEditor()
 
 bool ParamReadout::keyPressed (const juce::KeyPress& key)
 {
-    if (! isEditing() || ! key.isKeyCode (juce::KeyPress::tabKey))
+    if (! isEditing())
         return false;
+
+    // The host gets all other keys, and may be about to save.
+    if (! key.isKeyCode (juce::KeyPress::tabKey))
+    {
+        applyTypedText();
+        return false;
+    }
 
     std::vector<ParamReadout*> readouts;
 
@@ -137,6 +145,7 @@ bool ParamReadout::keyPressed (const juce::KeyPress& key)
 
 void ParamReadout::closeEditor()
 {
+    exitModalState (0);
     editor->setVisible (false);
     repaint();
 }
@@ -162,6 +171,7 @@ void ParamReadout::applyTypedText()
     parameter.setNormalisedWithinGesture (typed);
     parameter.endGesture();
     tellUserChange();
+    ParameterValueSource::sendChanges();
 }
 
 } // namespace corvane

@@ -31,6 +31,9 @@ private:
     void mouseUp (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
 
+    /** The mouse is pressed elsewhere. What was typed counts before anything comes of that. */
+    void inputAttemptWhenModal() override { applyTypedText(); }
+
     bool canBeEdited() const;
     bool isEditing() const { return editor != nullptr && editor->isVisible(); }
     void openEditor();

@@ -11,14 +11,16 @@ public:
     void add (ParameterValueSource& source)       { sources.push_back (&source); }
     void remove (ParameterValueSource& source)    { sources.erase (std::find (sources.begin(), sources.end(), &source)); }
 
-private:
-    void timerCallback() override
+    void sendChanges()
     {
         // Listeners may add and remove sources. One that is skipped for it has its turn next time.
         for (auto i = sources.size(); i-- > 0;)
             if (i < sources.size())
                 sources[i]->sendChangeIfNeeded();
     }
+
+private:
+    void timerCallback() override    { sendChanges(); }
 
     std::vector<ParameterValueSource*> sources;
 };
@@ -47,6 +49,11 @@ juce::var ParameterValueSource::getValue() const
 void ParameterValueSource::setValue (const juce::var& newValue)
 {
     parameter.setValue ((float) newValue);
+}
+
+void ParameterValueSource::sendChanges()
+{
+    juce::SharedResourcePointer<Poller>()->sendChanges();
 }
 
 void ParameterValueSource::sendChangeIfNeeded()

@@ -20,6 +20,9 @@ public:
     juce::var getValue() const override;
     void setValue (const juce::var&) override;
 
+    /** Tells all listeners now. A press of the mouse that comes right after a change then starts from it. */
+    static void sendChanges();
+
 private:
     class Poller;
 

@@ -295,26 +295,42 @@ void returnKeyboardToHost (juce::Component& component)
 //==============================================================================
 KeysForHost::KeysForHost (juce::Component& pluginWindow) : window (pluginWindow)
 {
-    window.addComponentListener (this);
     componentParentHierarchyChanged (window);
 }
 
 KeysForHost::~KeysForHost()
 {
+    stopListening();
+}
+
+void KeysForHost::stopListening()
+{
     window.removeComponentListener (this);
 
-    if (outermost != nullptr)
-        outermost->removeKeyListener (this);
+    if (outermost == nullptr)
+        return;
+
+    outermost->removeComponentListener (this);
+    outermost->removeKeyListener (this);
 }
 
 /** JUCE shows the plug-in's window inside another one, and asks only that when nothing has the keyboard. */
 void KeysForHost::componentParentHierarchyChanged (juce::Component&)
 {
-    if (outermost != nullptr)
-        outermost->removeKeyListener (this);
-
+    stopListening();
     outermost = window.getTopLevelComponent();
     outermost->addKeyListener (this);
+    outermost->addComponentListener (this);
+    window.addComponentListener (this);
+}
+
+/** A press comes. While a text is open in another plug-in's window, JUCE would put that one in front, and the press would land there. */
+void KeysForHost::componentBroughtToFront (juce::Component&)
+{
+    auto* modal = juce::Component::getCurrentlyModalComponent();
+
+    if (modal != nullptr && ! modal->isOnDesktop() && ! outermost->isParentOf (modal))
+        modal->inputAttemptWhenModal();
 }
 
 bool KeysForHost::keyPressed (const juce::KeyPress& key, juce::Component*)

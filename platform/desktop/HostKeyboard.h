@@ -26,8 +26,10 @@ public:
 
 private:
     void componentParentHierarchyChanged (juce::Component&) override;
+    void componentBroughtToFront (juce::Component&) override;
     bool keyPressed (const juce::KeyPress&, juce::Component*) override;
     bool keyStateChanged (bool isKeyDown, juce::Component*) override;
+    void stopListening();
 
     juce::Component& window;
     juce::Component::SafePointer<juce::Component> outermost;

@@ -24,12 +24,25 @@ void prepareDisplay()
     const_cast<juce::XWindowSystemUtilities::Atoms&> (windows->getAtoms()) = juce::XWindowSystemUtilities::Atoms (display);
 }
 
-void endModalStates()
+WindowEnd::WindowEnd (const juce::Component* window)
 {
-    auto& modals = *juce::ModalComponentManager::getInstance();
+    while (juce::Component::SafePointer modal = juce::Component::getCurrentlyModalComponent())
+    {
+        if (window != nullptr && window->isParentOf (modal))
+            modal->inputAttemptWhenModal(); // as after a press beside it
+        else if (! modal->isOnDesktop())
+            textsElsewhere.push_back (modal);
 
-    for (int i = modals.getNumModalComponents(); --i >= 0;)
-        modals.getModalComponent (i)->exitModalState (0);
+        if (modal != nullptr)
+            modal->exitModalState (0);
+    }
+}
+
+WindowEnd::~WindowEnd()
+{
+    for (auto text = textsElsewhere.rbegin(); text != textsElsewhere.rend(); ++text)
+        if (*text != nullptr)
+            (*text)->enterModalState (false);
 }
 
 void noticeButtonThatCameUp()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <juce_gui_basics/juce_gui_basics.h>
+
 namespace corvane
 {
 
@@ -10,10 +12,19 @@ namespace corvane
 */
 void prepareDisplay();
 
-/** Before the host closes the window. While a menu, a dialog or a text that is being edited is open, JUCE would take the window down later.
-    By then the host has removed the window around it, and the X server's complaint about that ends the host.
+/** Lives while the host closes a plug-in's window. While a menu, a dialog or a text that is being edited is open, in whatever window of ours,
+    JUCE would take this one down later. By then the host has removed the window around it, and the X server's complaint about that ends the
+    host. So menus and dialogs end, what is typed in the window counts, and in other windows the typing goes on afterwards.
 */
-void endModalStates();
+class WindowEnd
+{
+public:
+    explicit WindowEnd (const juce::Component* window);
+    ~WindowEnd();
+
+private:
+    std::vector<juce::Component::SafePointer<juce::Component>> textsElsewhere;
+};
 
 /** To be called regularly while a window is open. While the host's window is hidden or gone, nobody of ours hears of a button that comes
     up. A control would then follow the mouse when the window is back, and the next click would do nothing.

@@ -24,6 +24,9 @@ juce::pointer_sized_int HostConnection::handleVstManufacturerSpecific (juce::int
     if (index == numOutputsIndex)
         return processor.getTotalNumOutputChannels();
 
+    if (index == editorIndex)
+        return reinterpret_cast<juce::pointer_sized_int> (processor.getActiveEditor());
+
     if (index != connectIndex || value != connectValue)
         return 0;
 

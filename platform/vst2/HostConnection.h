@@ -17,9 +17,10 @@ public:
     void programsChanged();
 
     /** The entry point's vendor-specific calls: one hands over the program count in the host's effect record, one asks for the
-        text of a value that the parameter doesn't have, and one how many outputs the host's choice of speakers has left.
+        text of a value that the parameter doesn't have, one how many outputs the host's choice of speakers has left, and one for
+        the open editor.
     */
-    static constexpr juce::int32 connectIndex = 0x436f7276, valueTextIndex = 0x54657874, numOutputsIndex = 0x4f757473;
+    static constexpr juce::int32 connectIndex = 0x436f7276, valueTextIndex = 0x54657874, numOutputsIndex = 0x4f757473, editorIndex = 0x45646974;
     static constexpr juce::pointer_sized_int connectValue = 0x50726f67;
 
     juce::pointer_sized_int handleVstManufacturerSpecific (juce::int32 index, juce::pointer_sized_int value, void* data, float option) override;

@@ -251,6 +251,13 @@ Editor::~Editor()
     window->plugin.onSizeWindow = nullptr;
 }
 
+void Editor::place (int x, int y)
+{
+    XMoveWindow (window->display, window->handle, x, y);
+    XSync (window->display, False);
+    idle (200);
+}
+
 int Editor::width() const noexcept { return window->width; }
 int Editor::height() const noexcept { return window->height; }
 

@@ -46,6 +46,9 @@ public:
     void hide();
     void show();
 
+    /** Puts the window elsewhere on the screen, beside that of another editor for example. */
+    void place (int x, int y);
+
     int width() const noexcept;
     int height() const noexcept;
 

@@ -107,6 +107,7 @@ void BandMouse::mouseDown (const juce::MouseEvent& event)
         return;
 
     endWheelGesture();
+    graph.update(); // The press may have ended the typing of a number.
     const auto& design = graph.getBand (band);
     drag = { band, event.mods.isAnyModifierKeyDown(), event.position, (float) design.frequency, design.gain };
     hover (event.position);

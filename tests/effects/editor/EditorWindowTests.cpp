@@ -239,6 +239,152 @@ TEST (EditorWindow, TypedNumbersHaveAMenu)
     click (editor, programName); // Another menu ends the typing.
     editor.key ("Escape");
     EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("3");
+    editor.click (driveValue.x, driveValue.y, Editor::right);
+    editor.idle (500);
+    editor.click (driveValue.x + 300, driveValue.y); // closes the menu, and the typing goes on
+    editor.idle (300);
+    editor.type ("1");
+    editor.key ("Return");
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+31.00 dB");
+}
+
+TEST (EditorWindow, ATypedNumberCountsBeforeThePressThatEndsTheTyping)
+{
+    struct Case
+    {
+        const char* plugin;
+        std::vector<std::pair<const char*, const char*>> settings;
+        Place before; ///< a click that brings the number
+        Place value;
+        const char* typed;
+        Place from, to; // of the drag that follows
+        const char *parameter, *result;
+    };
+
+    constexpr Place nowhere { 680, 100 };
+    const Case cases[] {
+        { "Zindle", {}, nowhere, driveValue, "20", driveKnob, { driveKnob.x, driveKnob.y - 50 }, "Drive", "+30.00 dB" }, // its own knob
+        { "Quillon", { { "T1: Enable", "1" }, { "T2: Enable", "1" }, { "T2: Delay", "1500" } }, { 335, 582 }, { 893, 635 }, "-6",
+          { 678, 582 }, { 678, 582 }, "T1: Level", "-6.00 db" }, // another tap
+        { "Tessaly", { { "Band 1 State", "1" }, { "Band 1 Frequency", "1000" } }, { 557, 318 }, { 514, 554 }, "6",
+          { 557, 318 }, { 600, 318 }, "Band 1 Gain", "+6.00 dB" }, // the band's handle
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.plugin);
+        Plugin plugin (c.plugin);
+
+        for (auto& [name, text] : c.settings)
+            plugin.typeParameter (name, text);
+
+        Editor editor (plugin);
+        click (editor, c.before);
+        editor.idle (600); // no double click with what follows
+        editor.doubleClick (c.value.x, c.value.y);
+        editor.type (c.typed);
+        editor.drag (c.from.x, c.from.y, c.to.x, c.to.y);
+        EXPECT_EQ (plugin.parameterText (c.parameter), c.result);
+    }
+}
+
+TEST (EditorWindow, ATypedNumberCountsWhenTheHostSavesOrTheWindowCloses)
+{
+    Plugin plugin ("Zindle");
+
+    {
+        Editor editor (plugin);
+        editor.doubleClick (driveValue.x, driveValue.y);
+        editor.type ("10");
+        editor.key ("ctrl+s");
+        EXPECT_EQ (plugin.parameterText ("Drive"), "+10.00 dB");
+
+        editor.idle (600);
+        editor.doubleClick (driveValue.x, driveValue.y);
+        editor.type ("20");
+    }
+
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
+}
+
+TEST (EditorWindow, TwoOfAPlugInStandSideBySide)
+{
+    Plugin plugin ("Zindle"), other ("Zindle"), third ("Zindle");
+    Editor editor (plugin), otherEditor (other);
+    otherEditor.place (100, 500);
+
+    const auto expect = [&] (const char* drive, const char* driveOfOther, const char* when)
+    {
+        EXPECT_EQ (plugin.parameterText ("Drive"), drive) << when;
+        EXPECT_EQ (other.parameterText ("Drive"), driveOfOther) << when;
+    };
+
+    click (editor, driveKnob);
+    otherEditor.wheel (driveKnob.x, driveKnob.y, 1);
+    expect ("+3.00 dB", "+4.46 dB", "after the wheel, beside the window that was clicked");
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("20");
+    otherEditor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
+    expect ("+20.00 dB", "+14.46 dB", "after a press that ends the typing in the other window");
+
+    {
+        Editor closed (third);
+        closed.place (100, 900);
+        editor.doubleClick (driveValue.x, driveValue.y);
+        editor.type ("2");
+    }
+    editor.type ("5");
+    editor.key ("Return");
+    expect ("+25.00 dB", "+14.46 dB", "after typing went on while another window closed");
+}
+
+TEST (EditorWindow, ASlowRightClickChoosesNothingInTheMenuThatItOpens)
+{
+    Plugin plugin ("Tessaly");
+    plugin.typeParameter ("Band 1 State", "1");
+    plugin.typeParameter ("Band 1 Frequency", "1000");
+    Editor editor (plugin);
+
+    for (int y : { 100, 900 }) // From the middle of the screen on, menus open upwards.
+    {
+        editor.place (100, y);
+        editor.moveTo (557, 318);
+        editor.press (Editor::right);
+        editor.idle (400);
+        editor.moveTo (559, 317);
+        editor.idle (100);
+        editor.release (Editor::right);
+        editor.idle (200);
+        EXPECT_EQ (plugin.parameterText ("Band 1 State"), "1");
+        editor.key ("Escape");
+        editor.idle (200);
+    }
+}
+
+TEST (EditorWindow, LeavesTheKeyboardToTheHostThatSeldomLetsTimersRun)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    editor.doubleClick (driveValue.x, driveValue.y);
+    EXPECT_FALSE (editor.hostHasKeyboard());
+
+    const auto idleSeldom = [&] (int times)
+    {
+        for (int i = 0; i < times; ++i)
+        {
+            std::this_thread::sleep_for (std::chrono::milliseconds (100));
+            plugin.call (vst2::effEditIdle);
+        }
+    };
+
+    idleSeldom (4);
+    editor.behaveLike (Editor::Toolkit::gtk); // takes the keyboard
+    idleSeldom (4);
+    EXPECT_TRUE (editor.hostHasKeyboard());
 }
 
 TEST (EditorWindow, ANumberStaysOpenWhileItIsClicked)
