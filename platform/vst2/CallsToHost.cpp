@@ -107,6 +107,11 @@ Vst2::VstIntPtr callHost (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::Vs
 {
     if (isNotice (opcode) && isAnswering)
     {
+        // What the host changes from inside a call of ours is no news to it. One that selects each program to read its name would be told
+        // of each, and begin again.
+        if (opcode == Vst2::audioMasterUpdateDisplay && isThisThreadInHost)
+            return 1;
+
         const auto teller = std::this_thread::get_id();
         const auto isSameNews = [=] (auto& other) { return other.teller == teller && other.effect == effect && other.opcode == opcode; };
         const std::lock_guard<std::mutex> guard (notices.lock);
@@ -170,7 +175,10 @@ void forgetNotices (const Vst2::AEffect* effect)
 //==============================================================================
 void NewsForHost::triggerAsyncUpdate()
 {
-    if (isAnswering)
+    // What already waits for the message thread is somebody else's news. It would be lost with what the host itself changes from inside a call.
+    const auto isLeftToMessageThread = isThisThreadInHost && isUpdatePending();
+
+    if (isAnswering && ! isLeftToMessageThread)
         handleAsyncUpdate();
     else
         AsyncUpdater::triggerAsyncUpdate();

@@ -26,7 +26,9 @@ bool isInHost() noexcept;
 /** Whether a thread that had the windows is in a call to the host for this effect. To be asked by one that has them. */
 bool isHostBusyWith (const Vst2::AEffect*) noexcept;
 
-/** While one lives, this thread answers a call of the host's. When it ends, the host hears what that has changed. */
+/** While one lives, this thread answers a call of the host's. When it ends, the host hears what that has changed: values and latency always,
+    names and programs unless the host has called from inside a call of ours.
+*/
 class AnswerToHost
 {
 public:

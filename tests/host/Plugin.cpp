@@ -481,6 +481,10 @@ VstIntPtr Plugin::answer (int opcode, int index, VstIntPtr value, void* data, fl
         case audioMasterUpdateDisplay:
             std::this_thread::sleep_for (std::chrono::milliseconds (msUntilDisplayUpdates));
             call (effEditIdle);
+
+            if (onNews)
+                onNews();
+
             return record (option);
 
         case audioMasterSizeWindow:

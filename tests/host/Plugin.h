@@ -135,6 +135,7 @@ public:
     std::function<void (int width, int height)> onSizeWindow;
     std::function<void()> onAutomate; ///< after each value that the plug-in sends
     std::function<void()> onWantMidi; ///< while an instrument is being switched on
+    std::function<void()> onNews;     ///< inside the plug-in's call that its display or its latency is another one
 
     vst2::VstIntPtr call (int opcode, int index = 0, vst2::VstIntPtr value = 0, void* data = nullptr, float option = 0.0f) const;
 

@@ -55,7 +55,7 @@ public:
     int getCurrentProgram() override { return 0; }
     void setCurrentProgram (int) override {}
     const juce::String getProgramName (int) override { return "Sine"; }
-    void changeProgramName (int, const juce::String&) override {}
+    void changeProgramName (int, const juce::String&) override { updateHostDisplay (ChangeDetails().withProgramChanged (true)); }
     void getStateInformation (juce::MemoryBlock&) override {}
     void setStateInformation (const void*, int) override {}
 
