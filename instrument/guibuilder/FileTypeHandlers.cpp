@@ -138,7 +138,12 @@ void FileDropTypeHandler::filesDropped (FileDropComponent& area, const juce::Str
 {
     for (auto& path : paths)
         if (area.takes (juce::File (path)))
-            return sendText (getParameter (area, BindingIdentifiers::index), path, 0.0f);
+        {
+            sendText (getParameter (area, BindingIdentifiers::index), path, 0.0f);
+
+            // The list of the user's samples shows those that have just come.
+            return sendValue (getParameterId (DocumentType::global, 0, GlobalParameter::refreshPrivateSampleBrowser), 0.0f);
+        }
 }
 
 } // namespace fennik

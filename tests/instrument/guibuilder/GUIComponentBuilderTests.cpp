@@ -607,7 +607,9 @@ TEST_F (Window, TheFirstFittingFileOfADropCounts)
     build ("<filedrop id='sample' index='Sound Osc 1 Sample Path' fileTypes='*.wav'/>");
     auto& area = find<FileDropComponent> ("sample");
     area.filesDropped ({ "/notes.txt", "/a.wav", "/b.wav" }, 0, 0);
-    EXPECT_TRUE (controls.takeLog().contains ("Sound Osc 1 Sample Path = \"/a.wav\""));
+    const auto log = controls.takeLog();
+    EXPECT_TRUE (log.contains ("Sound Osc 1 Sample Path = \"/a.wav\""));
+    EXPECT_TRUE (log.contains ("Global Refresh Private Sample Browser")) << "the list of samples would lack it";
     area.filesDropped ({ "/notes.txt" }, 0, 0);
     EXPECT_EQ (controls.takeLog(), "");
 }
