@@ -111,9 +111,10 @@ def sample_drawer(n):
                 Element('filetree', (x - 4, 60, 620, 212), index=f'Global Refresh {kind} Sample Browser', library=f'[{kind.lower()} samples]', itemHeight=23,
                         selectedItemBackgroundColour='fill', highlightColour='fill', textColour='text', backgroundColour='list')]
 
-    return Element('frame', (8, 312, 1264, 280), box((0, 0, 1264, 280), f'A sample for Osc {n}', library(12, 'Factory samples', 'Public'),
+    drawer = Element('frame', (0, 0, 1264, 280), box((0, 0, 1264, 280), f'A sample for Osc {n}', library(12, 'Factory samples', 'Public'),
                                                      library(642, 'My samples', 'Private'), switch((1156, 6, 100, 22), f'Sound Osc {n} Sample List', 'Done')),
-                   shown(f'Sound Osc {n} Sample List', 1), backgroundColour='back', visible=False)
+                     shown(f'Sound Osc {n} Sample List', 1), backgroundColour='back', visible=False)
+    return area((8, 312, 1264, 280), drawer, shown(f'Sound Osc {n} Type', SAMPLE))
 
 
 def page():
