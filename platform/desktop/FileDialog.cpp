@@ -58,6 +58,35 @@ int getChooserFlags (Kind kind)
     }
 }
 
+/** JUCE's dialog keeps the keyboard for itself, and the box that its "New Folder" opens gives it to a button: what is typed would be ignored.
+    Now it goes to the name whenever they get it.
+*/
+void passKeyboardToName()
+{
+    auto* dialog = juce::ModalComponentManager::getInstance()->getModalComponent (0);
+
+    if (dialog == nullptr)
+        return;
+
+    dialog->setWantsKeyboardFocus (false);
+
+    for (auto* component : dialog->createKeyboardFocusTraverser()->getAllComponents (dialog))
+    {
+        if (auto* name = dynamic_cast<juce::TextEditor*> (component))
+        {
+            name->setExplicitFocusOrder (1);
+            name->onEscapeKey = [dialog] { dialog->exitModalState (0); };
+            name->grabKeyboardFocus();
+        }
+
+        if (auto* button = dynamic_cast<juce::TextButton*> (component); button != nullptr && button->getButtonText() == TRANS ("New Folder"))
+        {
+            button->setMouseClickGrabsKeyboardFocus (false);
+            button->onClick = [open = button->onClick] { open(); passKeyboardToName(); };
+        }
+    }
+}
+
 } // namespace
 
 FileDialog::FileDialog (const Question& question, Receiver r) : receiver (std::move (r))
@@ -107,6 +136,9 @@ void FileDialog::showOwnDialog (const Question& question)
 {
     ownDialog = std::make_unique<juce::FileChooser> (question.title, question.start, question.wildcard, false);
     ownDialog->launchAsync (getChooserFlags (question.kind), [this] (const juce::FileChooser& chooser) { deliver (chooser.getResult()); });
+
+    if (question.kind != Kind::folder) // there, Return chooses the one that is open
+        passKeyboardToName();
 }
 
 void FileDialog::timerCallback()

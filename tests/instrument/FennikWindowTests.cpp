@@ -139,6 +139,27 @@ TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
     EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" }));
 }
 
+TEST (FileDialog, TakesATypedNameAtOnceWhereTheDesktopHasNone)
+{
+    const ScopedFolder home ("HOME", "home-"), programs ("PATH", "programs-");
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    editor.click (244, 24);
+    editor.click (848, 372); // Save instrument
+
+    for (int i = 0; i < 100 && editor.hostHasKeyboard(); ++i)
+        editor.idle (50);
+
+    editor.type ("Dune");
+    editor.key ("Return");
+    const auto file = home.path / "Corvane/Fennik/Instruments/Dune.fennikinstrument";
+
+    for (int i = 0; i < 100 && ! std::filesystem::exists (file); ++i)
+        editor.idle (50);
+
+    EXPECT_TRUE (std::filesystem::exists (file));
+}
+
 TEST (Preferences, ReachWindowsThatAreOpen)
 {
     const ScopedFolder home ("HOME", "home-");
