@@ -89,7 +89,7 @@ void InstrumentLookAndFeel::setTextColours (const Palette& palette)
         { juce::TextEditor::backgroundColourId, palette.field },
         { juce::TextEditor::textColourId, palette.light },
         { juce::TextEditor::highlightColourId, palette.accent },
-        { juce::TextEditor::highlightedTextColourId, palette.light },
+        { juce::TextEditor::highlightedTextColourId, juce::Colours::black },
         { juce::CaretComponent::caretColourId, palette.light },
     });
 }

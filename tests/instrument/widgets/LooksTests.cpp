@@ -66,6 +66,13 @@ TEST_F (Looks, OtherFontsComeFromTheMachine)
     unsetenv ("JUCE_FONT_PATH");
 }
 
+TEST_F (Looks, SelectedTextCanBeRead)
+{
+    for (auto* look : std::initializer_list<juce::LookAndFeel*> { &aurik, &samplePlayer })
+        EXPECT_GT (look->findColour (juce::TextEditor::highlightColourId).getPerceivedBrightness()
+                       - look->findColour (juce::TextEditor::highlightedTextColourId).getPerceivedBrightness(), 0.4f) << typeid (*look).name();
+}
+
 TEST_F (Looks, MenusGrowWithTheWindowOnce)
 {
     juce::Component window, content, button;
