@@ -15,7 +15,7 @@ AurikLookAndFeel::AurikLookAndFeel() : InstrumentLookAndFeel (makePalette(), tru
 /** For what JUCE shows in windows of its own. */
 void AurikLookAndFeel::dressDialogs()
 {
-    const juce::Colour back (0xff222224), field (0xff151518), text (0xffe8e8ea), quiet (0xffa9a9ab), accent (0xfff39c12);
+    const juce::Colour back (0xff222224), field (0xff151518), text (0xffe8e8ea), quiet (0xffa9a9ab);
 
     setColours ({
         { juce::ResizableWindow::backgroundColourId, back },
@@ -29,12 +29,20 @@ void AurikLookAndFeel::dressDialogs()
         { juce::FileBrowserComponent::filenameBoxBackgroundColourId, field },
         { juce::FileBrowserComponent::filenameBoxTextColourId, text },
         { juce::DirectoryContentsDisplayComponent::textColourId, text },
-        { juce::DirectoryContentsDisplayComponent::highlightColourId, accent.withAlpha (0.4f) },
         { juce::ComboBox::backgroundColourId, field },
         { juce::ComboBox::textColourId, text },
         { juce::ComboBox::arrowColourId, quiet },
         { juce::TextButton::textColourOffId, text },
     });
+}
+
+/** JUCE's dialogs make a text field that nobody can give a colour, and no outline shows where it is. */
+void AurikLookAndFeel::fillTextEditorBackground (juce::Graphics& g, int width, int height, juce::TextEditor& editor)
+{
+    if (dynamic_cast<juce::AlertWindow*> (editor.getParentComponent()) != nullptr)
+        g.fillAll (findColour (juce::FileBrowserComponent::filenameBoxBackgroundColourId));
+    else
+        InstrumentLookAndFeel::fillTextEditorBackground (g, width, height, editor);
 }
 
 InstrumentLookAndFeel::Palette AurikLookAndFeel::makePalette()

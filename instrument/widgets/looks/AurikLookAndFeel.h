@@ -13,6 +13,7 @@ class AurikLookAndFeel : public InstrumentLookAndFeel
 public:
     AurikLookAndFeel();
 
+    void fillTextEditorBackground (juce::Graphics&, int width, int height, juce::TextEditor&) override;
     void drawButtonBackground (juce::Graphics&, juce::Button&, const juce::Colour&, bool isMouseOver, bool isDown) override;
 
     void drawRotarySlider (juce::Graphics&, int x, int y, int width, int height, float position, float startAngle, float endAngle,
