@@ -139,6 +139,23 @@ TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
     EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" }));
 }
 
+TEST (Button, ComesUpWhenThePressedMouseLeavesIt)
+{
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    editor.click (244, 24);
+    editor.moveTo (848, 320);
+    const auto getColour = [&] { return editor.screenshot().at (760, 372); }; // of "Save instrument"
+    const auto usual = getColour();
+
+    editor.moveTo (848, 372);
+    editor.press();
+    EXPECT_NE (getColour(), usual);
+    editor.moveTo (848, 320);
+    editor.release();
+    EXPECT_EQ (getColour(), usual);
+}
+
 TEST (FileDialog, TakesATypedNameAtOnceWhereTheDesktopHasNone)
 {
     const ScopedFolder home ("HOME", "home-"), programs ("PATH", "programs-");

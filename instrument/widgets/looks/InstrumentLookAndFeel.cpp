@@ -202,7 +202,11 @@ juce::Colour InstrumentLookAndFeel::applyStateAlpha (const juce::Component& comp
 
 float InstrumentLookAndFeel::getStateAlpha (const juce::Component& component)
 {
-    return ! component.isEnabled() ? 0.5f : component.isMouseButtonDown() ? 1.0f : component.isMouseOver() ? 0.9f : 0.8f;
+    // A button comes up as soon as the mouse leaves it, and isn't painted again when that is released elsewhere.
+    const auto* button = dynamic_cast<const juce::Button*> (&component);
+    const auto isDown = button != nullptr ? button->isDown() : component.isMouseButtonDown();
+    const auto isOver = button != nullptr ? button->isOver() : component.isMouseOver();
+    return ! component.isEnabled() ? 0.5f : isDown ? 1.0f : isOver ? 0.9f : 0.8f;
 }
 
 juce::Colour InstrumentLookAndFeel::findStateBrightnessColour (const juce::Component& component, int colourId) const
