@@ -8,6 +8,8 @@
 #include <juce_core/juce_core.h>
 
 #include <charconv>
+#include <cmath>
+#include <limits>
 
 namespace fennik
 {
@@ -198,8 +200,8 @@ struct TypedText
 /** Seconds and Hertz are 1; 0 is a unit that has no relatives. */
 double getUnitSize (const juce::String& unit)
 {
-    static constexpr std::pair<const char*, double> sizes[] { { "us", 1e-6 },  { "ms", 1e-3 }, { "s", 1.0 },
-                                                              { "mHz", 1e-3 }, { "Hz", 1.0 },  { "kHz", 1e3 } };
+    static constexpr std::pair<const char*, double> sizes[] { { "us", 1e-6 }, { "ms", 1e-3 }, { "s", 1.0 }, { "mHz", 1e-3 },
+                                                              { "Hz", 1.0 },  { "kHz", 1e3 }, { "m", 1e-3 } };
     for (const auto& [name, size] : sizes)
         if (unit.equalsIgnoreCase (name))
             return size;
@@ -226,36 +228,50 @@ const char* getShownUnit (const ParameterDescriptor& row)
     }
 }
 
-/** The typed number in the unit that the parameter shows, whichever one was typed. */
+/** The typed number in the unit that the parameter shows, whichever one was typed. A "k" alone stands for thousands of the shown one. */
 double getNumberInUnit (const TypedText& typed, const char* unit)
 {
-    const auto typedSize = getUnitSize (typed.suffix.retainCharacters ("uUmMsSkKhHzZ")), shownSize = getUnitSize (unit);
+    const auto typedUnit = typed.suffix.retainCharacters ("uUmMsSkKhHzZ");
+
+    if (typedUnit.equalsIgnoreCase ("k"))
+        return 1000.0 * typed.number;
+
+    const auto typedSize = getUnitSize (typedUnit), shownSize = getUnitSize (unit);
     return typedSize > 0.0 && shownSize > 0.0 ? typed.number * typedSize / shownSize : typed.number;
 }
 
 /** The position of the name that is typed or, failing that, of the first that contains it; else the number. */
-template <typename Names, typename GetName>
-double findChoice (const Names& names, const TypedText& typed, GetName getName)
+double findChoice (ChoiceList choices, const TypedText& typed)
 {
-    const auto first = std::begin (names), last = std::end (names);
+    const auto first = std::begin (choices), last = std::end (choices);
 
-    auto found = std::find_if (first, last, [&] (auto& n) { return typed.text.equalsIgnoreCase (getName (n)); });
+    auto found = std::find_if (first, last, [&] (auto* name) { return typed.text.equalsIgnoreCase (name); });
     if (found == last)
-        found = std::find_if (first, last, [&] (auto& n) { return juce::String (getName (n)).containsIgnoreCase (typed.text); });
+        found = std::find_if (first, last, [&] (auto* name) { return juce::String (name).containsIgnoreCase (typed.text); });
 
     return found == last ? typed.number : (double) std::distance (first, found);
 }
 
-double findChoice (ChoiceList choices, const TypedText& typed)
+/** A length of notes as the tables write it, but without blanks: "1/4 D" is "1/4.", "1 bar" and "1/1" are "1", and "1/1 D" is "1 1/2". */
+juce::String simplifyLength (const juce::String& text)
 {
-    return findChoice (choices, typed, [] (const char* name) { return name; });
+    const auto length = text.toLowerCase().removeCharacters (" ").replace ("bars", {}).replace ("bar", {}).replaceCharacter ('d', '.');
+    return length == "1/1" ? "1" : length == "1/1." ? "11/2" : length;
 }
 
-/** The middle of the values that choose the division. */
+/** The middle of the values that choose the division. "8t" and "/8t" are short for "1/8t". Not a number when there is no such division. */
 template <size_t count>
 double findDivision (const TempoDivision (&divisions)[count], const TypedText& typed)
 {
-    return (findChoice (divisions, typed, [] (const TempoDivision& d) { return d.name; }) + 0.5) / (double) count;
+    const auto length = simplifyLength (typed.text);
+    const auto partOfBar = typed.text.containsIgnoreCase ("bar") ? length : "1/" + length.trimCharactersAtStart ("/");
+
+    for (auto& wanted : { length, partOfBar })
+        for (size_t i = 0; i < count; ++i)
+            if (simplifyLength (divisions[i].name) == wanted)
+                return ((double) i + 0.5) / (double) count;
+
+    return std::numeric_limits<double>::quiet_NaN();
 }
 
 /** "C#3", "Db 3" or a number. */
@@ -413,7 +429,7 @@ bool AurikParameterManager::canRead (const ParameterDescriptor& row, const std::
     const TypedText typed (text);
 
     if (typed.hasNumber || typed.text.containsOnly ("+-.,"))
-        return typed.hasNumber;
+        return typed.hasNumber && ! std::isnan (readNormalised (row, typed));
 
     const auto value = getValueFromText (row, text);
 

@@ -151,10 +151,15 @@ TEST (ValueText, UnderstandsWhatIsTyped)
         { "Sound Pan", "R 50 %", 0.75f },
         { "Sound Pan", "-50", 0.25f },
         { "Sound LFO 1 Rate 1", "500 mHz", 0.444232f },
+        { "Sound LFO 1 Rate 1", "500m", 0.444232f },
         { "Sound LFO 1 Rate 1", "-1", 0.0f },
+        { "Sound Filter 1 Cutoff", "2k", 0.673540f },
+        { "Sound Filter 1 Cutoff", "2 K", 0.673540f },
+        { "Sound Filter 1 Cutoff", "2,0 kHz", 0.673540f },
+        { "Sound Filter 1 Cutoff", "2000", 0.673540f },
         { "Sound Env 1 Rate 00", "250", 0.254066f },
         { "Sound Env 1 Rate 00", "1.5 s", 0.397635f },
-        { "Sound Arp Clock", "1/4", 6.5f / 36.0f },
+        { "Sound Env 1 Rate 00", "1.5k", 0.397635f },
         { "Sound Arp Maximum Notes", "4", 4.0f / 15.0f },
         { "Sound Trigger Delay Time", "0.1 s", 0.1f },
         { "Sound Assign 001 Depth", "-25", 0.25f },
@@ -163,6 +168,49 @@ TEST (ValueText, UnderstandsWhatIsTyped)
     const CommaLocale comma;
     for (const auto& c : cases)
         EXPECT_NEAR (Manager::getValueFromText (find (c.name), c.text), c.value, 1e-6f) << c.name << ' ' << c.text;
+}
+
+TEST (ValueText, UnderstandsLengthsOfNotes)
+{
+    const struct
+    {
+        const char *typed, *rate, *delay; ///< null where there is no such length
+    } cases[] {
+        { "1/1", "1", "1" },
+        { "1 bar", "1", "1" },
+        { "2 Bars", "2", nullptr },
+        { "16bars", "16", nullptr },
+        { "64 bars", nullptr, nullptr },
+        { "1/1d", "1 1/2", nullptr },
+        { "1/1 T", "1/1t", "1/1t" },
+        { "1/4", "1/4", "1/4" },
+        { "1/4D", "1/4.", "1/4." },
+        { "1/4 d", "1/4.", "1/4." },
+        { "1/4 T", "1/4t", "1/4t" },
+        { " 1 / 8 ", "1/8", "1/8" },
+        { "8t", "1/8t", "1/8t" },
+        { "/8", "1/8", "1/8" },
+        { "8", "8", "1/8" },
+        { "32", "1/32", "1/32" },
+        { "1/5", nullptr, nullptr },
+        { "1/0", nullptr, nullptr },
+        { "0", nullptr, nullptr },
+        { "-1/4", nullptr, nullptr },
+        { "/", nullptr, nullptr },
+        { "t", nullptr, nullptr },
+        { "bar", nullptr, nullptr },
+        { "nan", nullptr, nullptr },
+    };
+
+    for (const auto& c : cases)
+    {
+        for (const auto& [name, expected] : { std::pair ("Sound Arp Clock", c.rate), { "Sound Delay Clock", c.delay } })
+        {
+            const auto& row = find (name);
+            const auto isRead = Manager::canRead (row, c.typed);
+            EXPECT_EQ (isRead ? Manager::getValueText (row, Manager::getValueFromText (row, c.typed)) : "", expected != nullptr ? expected : "") << name << ' ' << c.typed;
+        }
+    }
 }
 
 TEST (ValueText, TellsWordsFromNonsense)
