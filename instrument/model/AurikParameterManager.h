@@ -81,6 +81,11 @@ public:
     /** The normalised value of a typed text, always from 0 to 1. */
     static float getValueFromText (const ParameterDescriptor&, const std::string& text);
 
+    /** How many steps lead through all texts of a value that has no steps itself, but means whole octaves, semitones or lengths of notes;
+        0 for others.
+    */
+    static int getNumWholeSteps (const ParameterDescriptor&) noexcept;
+
     /** Whether the text says anything. What can't be read counts as 0 above, which is loud in decibels. */
     static bool canRead (const ParameterDescriptor&, const std::string& text);
 };

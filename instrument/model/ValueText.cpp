@@ -421,6 +421,18 @@ float AurikParameterManager::getValueFromText (const ParameterDescriptor& row, c
     return value > 0.0f ? std::min (value, 1.0f) : 0.0f;
 }
 
+int AurikParameterManager::getNumWholeSteps (const ParameterDescriptor& row) noexcept
+{
+    switch (row.displayKind)
+    {
+        case DisplayKind::octaves:       return 8;
+        case DisplayKind::semitones:     return 24;
+        case DisplayKind::clockRate:     return (int) std::size (clockRates);
+        case DisplayKind::delayDivision: return (int) std::size (delayDivisions);
+        default:                         return 0;
+    }
+}
+
 /** A word that says nothing gives what a question mark does. Others may mean the same, but only where it is called so, as "Free". */
 bool AurikParameterManager::canRead (const ParameterDescriptor& row, const std::string& text)
 {

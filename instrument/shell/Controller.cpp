@@ -351,6 +351,7 @@ const ParameterDescriptor& Controller::getDescriptor (GlobalParameterId id) cons
 }
 
 int Controller::getParameterNumSteps (int id) const { return (int) getDescriptor (id).numSteps; }
+int Controller::getParameterNumWholeSteps (int id) const { return AurikParameterManager::getNumWholeSteps (getDescriptor (id)); }
 juce::String Controller::getParameterUnit (int id) const { return juce::String::fromUTF8 (getDescriptor (id).unit); }
 
 float Controller::getParameterDefaultValue (int id) const

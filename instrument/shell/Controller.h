@@ -115,6 +115,7 @@ public:
     // Ranges and texts
 
     int getParameterNumSteps (int id) const override;
+    int getParameterNumWholeSteps (int id) const override;
     float getParameterDefaultValue (int id) const override;
     juce::String getParameterUnit (int id) const override;
     juce::String getParameterText (int id, float value) const override;

@@ -15,6 +15,10 @@ public:
 
     /** More than 0 for a parameter that moves in steps. */
     virtual int getParameterNumSteps (int id) const = 0;
+
+    /** More than 0 for a parameter that moves without steps, but is heard and written in whole ones, such as octaves. */
+    virtual int getParameterNumWholeSteps (int id) const = 0;
+
     virtual float getParameterDefaultValue (int id) const = 0;
 
     virtual juce::String getParameterUnit (int id) const = 0;

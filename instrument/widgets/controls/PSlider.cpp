@@ -291,9 +291,22 @@ void PSlider::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWh
 
     // Nothing would let go of a spring that the wheel has moved.
     if (isSpring() || isInList)
-        Component::mouseWheelMove (event, wheel);
-    else
-        FineSlider::mouseWheelMove (event, wheel);
+        return Component::mouseWheelMove (event, wheel);
+
+    const juce::ScopedValueSetter<bool> turning (isTurned, true);
+    FineSlider::mouseWheelMove (event, wheel);
+}
+
+/** Where the wheel and the keys take the value. One that is heard in whole steps goes to the next of them, wherever between two it lies. */
+double PSlider::getNextStep (double attemptedValue) const
+{
+    const auto numSteps = parameterId != noParameter && getInterval() == 0.0 ? host.getParameterNumWholeSteps (parameterId) : 0;
+
+    if (numSteps == 0)
+        return attemptedValue;
+
+    const auto current = host.getParameterValueFromText (parameterId, host.getParameterText (parameterId, (float) getValue()));
+    return current + (attemptedValue > getValue() ? 1.0 : -1.0) / numSteps;
 }
 
 bool PSlider::keyPressed (const juce::KeyPress& key)
@@ -308,12 +321,15 @@ bool PSlider::keyPressed (const juce::KeyPress& key)
     const auto step = std::max (getInterval(), isFine ? 0.001 : 0.01);
 
     const ScopedDragNotification gesture (*this);
-    setValue (getValue() + (isUp ? step : -step), juce::sendNotificationSync);
+    setValue (getNextStep (getValue() + (isUp ? step : -step)), juce::sendNotificationSync);
     return true;
 }
 
 double PSlider::snapValue (double attemptedValue, DragMode)
 {
+    if (isTurned)
+        return getNextStep (attemptedValue);
+
     const CentredWay way (getProperties()[WidgetProperties::center]);
 
     if (! isPressed || ! way.hasRest() || getSliderStyle() == IncDecButtons)

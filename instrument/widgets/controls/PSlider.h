@@ -51,9 +51,10 @@ private:
     void openNextField (bool isBackwards);
     void applyTypedText();
     bool isSpring() const;
+    double getNextStep (double attemptedValue) const;
 
     const GlobalParameterId parameterId;
-    bool isPressed = false;
+    bool isPressed = false, isTurned = false; ///< by the wheel
     double wayAhead = 0.0; ///< how far a drag's way runs ahead of the value that it started from
     std::unique_ptr<Field> field; ///< made when it is first needed
 };

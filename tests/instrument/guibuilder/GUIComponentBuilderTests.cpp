@@ -22,6 +22,7 @@ class Controls : public InstrumentControls
 {
 public:
     int getParameterNumSteps (int id) const override    { return hasSteps ? (int) row (id).numSteps : 0; }
+    int getParameterNumWholeSteps (int id) const override    { return AurikParameterManager::getNumWholeSteps (row (id)); }
     float getParameterDefaultValue (int id) const override    { return row (id).getNormalisedDefault(); }
     juce::String getParameterUnit (int id) const override    { return row (id).unit; }
     juce::String getParameterText (int id, float value) const override    { return AurikParameterManager::getValueText (row (id), value); }

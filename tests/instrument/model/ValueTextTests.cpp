@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace fennik;
 using Manager = AurikParameterManager;
 
@@ -259,4 +261,19 @@ TEST (ValueText, TakesEveryTextThatItShows)
     for (int kind = 0; kind < 7; ++kind)
         for (const auto& row : Manager::getEffectParameterDescriptors (kind))
             check (row);
+}
+
+TEST (ValueText, WholeStepsLeadThroughAllTexts)
+{
+    for (const auto& [name, numTexts] : { std::pair ("Sound Octave", 9u), { "Sound Semitone", 25u }, { "Sound Arp Clock", 36u }, { "Sound Delay Clock", 24u } })
+    {
+        const auto& row = find (name);
+        const auto step = 1.0f / (float) Manager::getNumWholeSteps (row);
+        std::set<std::string> texts;
+
+        for (float value = 0.0f; value <= 1.0f; value = Manager::getValueFromText (row, Manager::getValueText (row, value)) + step)
+            texts.insert (Manager::getValueText (row, value));
+
+        EXPECT_EQ (texts.size(), numTexts) << name;
+    }
 }

@@ -181,6 +181,26 @@ TEST_F (SliderWindow, ABarWithMoreStepsThanPixelsIsDraggedFromItsValue)
     EXPECT_EQ (slider->getValue(), 0.0);
 }
 
+TEST_F (SliderWindow, TheWheelAndTheKeysGoInWholeStepsThatDragsDoNotHave)
+{
+    host.parameters[7].numWholeSteps = 4;
+
+    for (auto keys : { 0, (int) TestWindow::ctrl })
+    {
+        slider->setValue (0.24); // from a drag
+        window->turnWheel ({ 50, 50 }, 0.2f, keys);
+        EXPECT_NEAR (slider->getValue(), 0.49, 1.0e-6);
+        window->turnWheel ({ 50, 50 }, -0.2f, keys);
+        EXPECT_NEAR (slider->getValue(), 0.24, 1.0e-6);
+    }
+
+    slider->keyPressed (juce::KeyPress (juce::KeyPress::upKey));
+    EXPECT_NEAR (slider->getValue(), 0.49, 1.0e-6);
+
+    window->dragFromTo ({ 50, 50 }, { 50, 40 });
+    EXPECT_NEAR (slider->getValue(), 0.53, 1.0e-6);
+}
+
 TEST_F (SliderWindow, ASpringReturnsWithinItsGesture)
 {
     set (WidgetProperties::spring, true);

@@ -14,12 +14,14 @@ public:
         float defaultValue = 0.0f;
         juce::String unit = "%";
         juce::String text; ///< shown for every value; empty shows the value from 0 to 100
+        int numWholeSteps = 0;
     };
 
     std::map<int, Parameter> parameters;
     bool controlMode = true;
 
     int getParameterNumSteps (int id) const override { return find (id).numSteps; }
+    int getParameterNumWholeSteps (int id) const override { return find (id).numWholeSteps; }
     float getParameterDefaultValue (int id) const override { return find (id).defaultValue; }
     juce::String getParameterUnit (int id) const override { return find (id).unit; }
 
