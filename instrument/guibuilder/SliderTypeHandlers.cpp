@@ -171,14 +171,27 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
 {
     auto& slider = static_cast<juce::Slider&> (component);
 
+    // Another instrument doesn't get what the user types for the last one, or holds from it.
     if (auto* ownSlider = dynamic_cast<PSlider*> (&slider))
+    {
         ownSlider->followParameter();
 
-    // Another instrument doesn't get what the user holds from the last one.
+        if (builder.isRefreshing())
+            ownSlider->forgetTyping();
+    }
+
     if (hasSeveralThumbs (slider))
         setThumbs (slider, findPlaces (slider, slider.getThumbBeingDragged() >= 0 && ! builder.isRefreshing()));
     else if (getParameter (slider, BindingIdentifiers::index) == id)
         slider.setValue (value, juce::dontSendNotification);
+}
+
+void SliderTypeHandler::finishTyping (juce::Component& component)
+{
+    static_cast<juce::Slider&> (component).hideTextBox (false);
+
+    if (auto* ownSlider = dynamic_cast<PSlider*> (&component))
+        ownSlider->finishTyping();
 }
 
 std::vector<double> SliderTypeHandler::findPlaces (const juce::Slider& slider, bool isDragged) const

@@ -126,6 +126,46 @@ TEST (Knob, TabTakesTheTypedValueAndLeadsToTheNext)
         EXPECT_EQ (fennik.sound().getValueText (index, fennik.sound().getValueNoUndo (index)), text);
 }
 
+TEST (Knob, ATypedValueIsForTheInstrumentThatItWasTypedFor)
+{
+    fennik::PlayedInstrument fennik;
+    const auto other = fennik.plugin.chunk();
+
+    const auto getLevel = [&]
+    {
+        const auto chunk = fennik.plugin.chunk();
+        EXPECT_TRUE (fennik.document->setStateInformation (chunk.data(), chunk.size()));
+        return fennik.sound().getValueText (SoundParameter::osc1Level, fennik.sound().getValueNoUndo (SoundParameter::osc1Level));
+    };
+
+    const auto usual = getLevel();
+    {
+        Editor editor (fennik.plugin);
+        editor.click (549, 24); // Sound
+
+        const auto type = [&] (const char* text)
+        {
+            editor.click (43, 231, Editor::right); // the first oscillator's level
+            editor.type (text);
+        };
+
+        type ("-20");
+        editor.takeKeysOfHost();
+        editor.key ("ctrl+s");
+        EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "s", "-s" }));
+        EXPECT_EQ (getLevel(), "-20.0");
+
+        type ("-30");
+        fennik.plugin.setChunk (other);
+        editor.idle (200);
+        editor.key ("Return");
+        EXPECT_EQ (getLevel(), usual);
+
+        type ("-40");
+    }
+    EXPECT_EQ (getLevel(), "-40.0") << "the window was closed";
+}
+
 TEST (Keyboard, BelongsToTheHostOnceTheUserLeavesAText)
 {
     Plugin plugin ("Fennik");

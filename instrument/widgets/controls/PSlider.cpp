@@ -228,6 +228,18 @@ void PSlider::openField()
         editor->setJustification (juce::Justification::centred);
 }
 
+void PSlider::finishTyping()
+{
+    if (field != nullptr)
+        field->hideEditor (false);
+}
+
+void PSlider::forgetTyping()
+{
+    if (field != nullptr)
+        field->hideEditor (true);
+}
+
 void PSlider::applyTypedText()
 {
     const auto value = juce::jlimit (getMinimum(), getMaximum(), getValueFromText (field->getText()));

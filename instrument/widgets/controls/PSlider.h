@@ -25,6 +25,10 @@ public:
     /** Takes over the parameter's steps and default. What an id stands for may change with the selected sound or an effect's type. */
     void followParameter();
 
+    /** What is being typed counts from now on, or never. Either closes the field. */
+    void finishTyping();
+    void forgetTyping();
+
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
