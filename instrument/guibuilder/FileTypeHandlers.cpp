@@ -82,6 +82,8 @@ std::unique_ptr<juce::Component> PresetTableTypeHandler::createComponent (const 
     return table;
 }
 
+void PresetTableTypeHandler::finishTyping (juce::Component& component)    { static_cast<PresetTable&> (component).finishTyping(); }
+
 std::unique_ptr<juce::Component> PresetBrowserTypeHandler::createComponent (const DefinitionElement&)
 {
     auto panel = std::make_unique<PresetBrowserComponent> (library.get(), selection);

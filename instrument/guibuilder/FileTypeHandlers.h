@@ -43,6 +43,7 @@ class PresetTableTypeHandler : public ComponentTypeHandler
 public:
     using ComponentTypeHandler::ComponentTypeHandler;
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
+    void finishTyping (juce::Component&) override;
 
 private:
     juce::SharedResourcePointer<PresetLibrary> library;

@@ -74,9 +74,8 @@ void GUIComponentBuilder::registerHandlers()
 
 void GUIComponentBuilder::finishTyping()
 {
-    for (auto& [id, bound] : bindings)
-        for (auto& binding : bound)
-            binding.handler->finishTyping (*binding.component);
+    for (auto& widget : widgets)
+        widget.handler->finishTyping (*widget.component);
 }
 
 void GUIComponentBuilder::clear()
@@ -85,8 +84,8 @@ void GUIComponentBuilder::clear()
     bindings.clear();
 
     // Children go before the parents that they lie in.
-    while (! components.empty())
-        components.pop_back();
+    while (! widgets.empty())
+        widgets.pop_back();
 }
 
 bool GUIComponentBuilder::build (const juce::String& text, const juce::File& pictureFolder)
@@ -151,7 +150,7 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
         if (component == nullptr)
             continue;
 
-        auto& widget = *components.emplace_back (std::move (component));
+        auto& widget = *widgets.emplace_back (Widget { std::move (component), handler->second.get() }).component;
 
         // Many widgets make their parts, and arrange them, as their look says. It would come too late with the parent.
         if (auto& look = parent.getLookAndFeel(); &look != &juce::LookAndFeel::getDefaultLookAndFeel())
@@ -167,7 +166,7 @@ void GUIComponentBuilder::buildChildComponents (juce::Component& parent, const j
     }
 }
 
-juce::Component* GUIComponentBuilder::getRoot() const    { return components.empty() ? nullptr : components.front().get(); }
+juce::Component* GUIComponentBuilder::getRoot() const    { return widgets.empty() ? nullptr : widgets.front().component.get(); }
 
 void GUIComponentBuilder::bindComponent (juce::Component& component, ComponentTypeHandler& handler, GlobalParameterId id)
 {

@@ -56,6 +56,12 @@ private:
         ComponentTypeHandler* handler;
     };
 
+    struct Widget
+    {
+        std::unique_ptr<juce::Component> component;
+        ComponentTypeHandler* handler;
+    };
+
     void registerHandlers();
     void noteUnusedNames (const juce::XmlElement&, const std::set<juce::String>& used) const;
     void clear();
@@ -66,7 +72,7 @@ private:
     InstrumentControls& controls;
     juce::Component& parentComponent;
     std::unordered_map<juce::String, std::unique_ptr<ComponentTypeHandler>> handlers;
-    std::vector<std::unique_ptr<juce::Component>> components;
+    std::vector<Widget> widgets;
     std::unordered_map<GlobalParameterId, std::vector<Binding>> bindings;
     bool isRefreshingAll = false;
     juce::StringArray* unusedNames = nullptr; ///< while they are looked for

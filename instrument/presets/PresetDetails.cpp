@@ -16,7 +16,11 @@ PresetDetails::PresetDetails()
     newTags.setFont (13.0f);
     newTags.setIndents (6, 0);
     newTags.setJustification (juce::Justification::centredLeft);
-    newTags.onReturnKey = [this] { addTags(); };
+    newTags.onReturnKey = [this] { finishTyping(); };
+    newTags.onEscapeKey = [this] { newTags.clear(); };
+
+    // Its own menu has the keyboard for a while.
+    newTags.onFocusLost = [this] { if (! newTags.isCurrentlyBlockedByAnotherModalComponent()) finishTyping(); };
 
     addChildComponent (tags);
     addChildComponent (newTags);
@@ -47,7 +51,7 @@ void PresetDetails::setFieldColour (juce::Colour colour)
 }
 
 /** Several at once have the marks between them that divide the words of a preset. */
-void PresetDetails::addTags()
+void PresetDetails::finishTyping()
 {
     auto words = juce::StringArray::fromTokens (newTags.getText().removeCharacters ("\""), "|,;/", {});
     words.trim();

@@ -15,6 +15,9 @@ public:
 
     void setPresets (std::vector<juce::ValueTree>);
 
+    /** Puts on the tags that have been typed. */
+    void finishTyping();
+
     /** Behind what is typed. */
     void setFieldColour (juce::Colour);
 
@@ -24,7 +27,6 @@ public:
     void resized() override;
 
 private:
-    void addTags();
     juce::Rectangle<int> getTextArea() const;
 
     std::vector<juce::ValueTree> presets;

@@ -255,12 +255,17 @@ void PresetTable::showDetails()
     if (isShowingRows)
         return;
 
-    selected.clear();
+    std::vector<juce::ValueTree> chosen;
 
     for (int i = 0; i < list.getNumSelectedRows(); ++i)
         if (const auto preset = model.getItemForRow (list.getSelectedRow (i)); preset.isValid())
-            selected.push_back (preset);
+            chosen.push_back (preset);
 
+    // Typed tags are for those that were selected until now.
+    if (chosen != selected)
+        finishTyping();
+
+    selected = std::move (chosen);
     details.setPresets (selected);
 }
 

@@ -17,6 +17,9 @@ public:
     explicit PresetTable (PresetLibrary&);
     ~PresetTable() override;
 
+    /** Puts on the tags that have been typed. */
+    void finishTyping()    { details.finishTyping(); }
+
     /** Gets the file of the preset that the user has chosen. */
     std::function<void (const juce::File&)> onChoice;
 

@@ -124,3 +124,57 @@ TEST (Browser, TheTableFindsByTagsAndChangesThoseOfAFile)
     EXPECT_NE (getFile().find ("category=\"Bell, Bright\""), std::string::npos) << getFile().substr (0, 300);
     EXPECT_NE (getFile().find ("character=\"Soft, Slow\""), std::string::npos) << getFile().substr (0, 300);
 }
+
+TEST (Browser, TypedTagsAreForTheInstrumentsThatWereSelected)
+{
+    std::filesystem::remove_all (folder);
+
+    for (auto* name : { "First", "Second", "Third" })
+        save (name, "Pad");
+
+    const auto getTags = [] (const std::string& name)
+    {
+        std::ifstream file (folder / (name + ".fennikinstrument"));
+        const std::string text (std::istreambuf_iterator<char> (file), {}), key = "character=\"";
+        const auto start = text.find (key) + key.size();
+        return text.substr (start, text.find ('"', start) - start);
+    };
+
+    Plugin plugin ("Fennik");
+    {
+        Editor editor (plugin);
+        editor.click (244, 24);
+        editor.click (156, 70); // Table
+        editor.idle (500);
+
+        const auto type = [&] (const char* text)
+        {
+            editor.click (600, 636);
+            editor.type (text);
+        };
+
+        constexpr int first = 274, second = 296, third = 318;
+        editor.click (100, first);
+        type ("Soft");
+        editor.tap (100, second); // in a host that hears of everything late
+        editor.idle (200);
+        EXPECT_EQ (getTags ("First"), "Soft");
+
+        type ("Wrong");
+        editor.key ("Escape");
+        type ("Slow");
+        editor.click (600, 636, Editor::right); // its own menu
+        editor.idle (300);
+        EXPECT_EQ (getTags ("Second"), "");
+        editor.key ("Escape");
+        editor.type ("er");
+        editor.key ("ctrl+s");
+        EXPECT_EQ (getTags ("Second"), "Slower");
+
+        editor.click (100, third);
+        type ("Wide");
+    }
+    EXPECT_EQ (getTags ("First"), "Soft");
+    EXPECT_EQ (getTags ("Second"), "Slower");
+    EXPECT_EQ (getTags ("Third"), "Wide") << "the window was closed";
+}
