@@ -153,6 +153,13 @@ void TextEditorTypeHandler::setComponentValue (juce::Component& component, Globa
 
 void TextEditorTypeHandler::textEditorFocusLost (juce::TextEditor& editor)    { finishTyping (editor); }
 
+/** Takes back what was typed, as in labels. */
+void TextEditorTypeHandler::textEditorEscapeKeyPressed (juce::TextEditor& editor)
+{
+    editor.setText (editor.getProperties()[shownText].toString(), false);
+    editor.giveAwayKeyboardFocus();
+}
+
 void TextEditorTypeHandler::finishTyping (juce::Component& component)
 {
     auto& editor = static_cast<juce::TextEditor&> (component);

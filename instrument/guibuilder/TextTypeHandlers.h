@@ -49,6 +49,7 @@ public:
 
 private:
     void textEditorFocusLost (juce::TextEditor&) override;
+    void textEditorEscapeKeyPressed (juce::TextEditor&) override;
 };
 
 } // namespace fennik

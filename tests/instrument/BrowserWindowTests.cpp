@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -177,4 +178,28 @@ TEST (Browser, TypedTagsAreForTheInstrumentsThatWereSelected)
     EXPECT_EQ (getTags ("First"), "Soft");
     EXPECT_EQ (getTags ("Second"), "Slower");
     EXPECT_EQ (getTags ("Third"), "Wide") << "the window was closed";
+}
+
+TEST (Browser, EscapeTakesBackWhatWasTypedAsAComment)
+{
+    Plugin plugin ("Fennik");
+    Editor editor (plugin);
+    editor.click (244, 24);
+
+    const auto hasInChunk = [&] (const std::string& text)
+    {
+        const auto chunk = plugin.chunk();
+        return std::search (chunk.begin(), chunk.end(), text.begin(), text.end()) != chunk.end();
+    };
+
+    editor.click (988, 235);
+    editor.type ("kept");
+    editor.key ("ctrl+s");
+    editor.type (" not");
+    editor.key ("Escape");
+
+    editor.takeKeysOfHost();
+    editor.key ("space");
+    EXPECT_EQ (editor.takeKeysOfHost(), (std::vector<std::string> { "space", "-space" }));
+    EXPECT_TRUE (hasInChunk ("comment=\"kept\""));
 }
