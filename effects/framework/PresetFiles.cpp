@@ -10,8 +10,11 @@
 
 #include <juce_cryptography/juce_cryptography.h>
 
+#include <sys/stat.h>
+
 #include <filesystem>
-#include <map>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace corvane
 {
@@ -94,13 +97,13 @@ juce::Array<juce::File> findPresets (const juce::File& folder)
     return presets;
 }
 
-struct ByPath
+/** Each save puts another file in the place of the old one, and whoever writes into a file moves its time. */
+std::array<juce::int64, 4> getVersion (const juce::File& file)
 {
-    static int compareElements (const juce::File& a, const juce::File& b)
-    {
-        return a.getFullPathName().compareNatural (b.getFullPathName());
-    }
-};
+    struct stat status {};
+    stat (file.getFullPathName().toRawUTF8(), &status);
+    return { (juce::int64) status.st_ino, status.st_ctim.tv_sec, status.st_ctim.tv_nsec, status.st_size };
+}
 
 } // namespace
 
@@ -158,56 +161,67 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     old.deleteRecursively();
 }
 
-juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file, bool hasIdentity) const
+juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file, const juce::String& identity) const
 {
     // An identity that outlives this session, or projects would lose their program's name.
-    if (! hasIdentity)
-        preset.setProperty (ids::programID, juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString(), nullptr);
+    const auto ownIdentity = identity.isNotEmpty() ? identity : juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString();
 
-    return preset.setProperty (ids::path, file.getFullPathName(), nullptr)
+    return preset.setProperty (ids::programID, ownIdentity, nullptr)
+                 .setProperty (ids::path, file.getFullPathName(), nullptr)
                  .setProperty (ids::userProgram, ! file.isAChildOf (getFactoryFolder()), nullptr);
 }
 
-std::vector<juce::ValueTree> PresetFiles::load() const
+std::vector<juce::ValueTree> PresetFiles::load()
 {
-    auto files = findPresets (getFactoryFolder());
+    const auto factory = getFactoryFolder();
+    std::unordered_set<juce::String> paths;
 
-    for (const auto& file : findPresets (folder))
-        files.addIfNotAlreadyThere (file);
+    for (const auto& top : { factory, folder })
+        for (const auto& file : findPresets (top))
+            paths.insert (file.getFullPathName());
 
-    ByPath byPath;
-    files.sort (byPath);
+    const auto isGone = [&] (const KnownFile& entry) { return paths.erase (entry.file.getFullPathName()) == 0; };
+    known.erase (std::remove_if (known.begin(), known.end(), isGone), known.end());
 
-    std::vector<std::pair<juce::File, juce::ValueTree>> found;
-    std::map<juce::String, juce::File> owners;
+    std::vector<juce::String> newPaths (paths.begin(), paths.end());
+    std::sort (newPaths.begin(), newPaths.end(), [] (auto& a, auto& b) { return a.compareNatural (b) < 0; });
 
-    for (const auto& file : files)
+    for (const auto& path : newPaths)
+        known.push_back ({ juce::File (path), {}, {}, {}, false });
+
+    std::unordered_map<juce::String, const KnownFile*> owners;
+
+    for (auto& entry : known)
     {
-        const auto preset = readValueTreeFromUntrustedXml (file, presetLimits);
-
-        if (! preset.isValid())
-            continue;
-
-        found.emplace_back (file, preset);
+        if (const auto version = getVersion (entry.file); entry.version != version)
+        {
+            const auto preset = readValueTreeFromUntrustedXml (entry.file, presetLimits);
+            entry = { entry.file, version, preset, preset[ids::programID].toString(), preset[ids::path].toString() == entry.file.getFullPathName() };
+        }
 
         // A copied file brings its original's identity along, which stays with the one that lies where it was saved.
-        if (const auto id = preset[ids::programID].toString(); id.isNotEmpty())
-            if (auto& owner = owners[id]; owner == juce::File() || preset[ids::path].toString() == file.getFullPathName())
-                owner = file;
+        if (entry.identity.isNotEmpty())
+            if (auto& owner = owners[entry.identity]; owner == nullptr || entry.liesWhereSaved)
+                owner = &entry;
     }
 
     std::vector<juce::ValueTree> presets;
 
-    for (const auto& [file, preset] : found)
-        presets.push_back (complete (preset, file, owners[preset[ids::programID].toString()] == file));
+    for (const auto& entry : known)
+        if (entry.preset.isValid())
+            presets.push_back (complete (entry.preset, entry.file, owners[entry.identity] == &entry ? entry.identity : juce::String()));
 
-    if (! getFactoryFolder().isDirectory() && archive.size > 0)
+    if (factory.isDirectory())
+        return presets;
+
+    if (embedded.empty() && archive.size > 0)
         forEachPreset (archive, [&] (const juce::String& path, const juce::MemoryBlock& xml)
         {
-            presets.push_back (complete (juce::ValueTree::fromXml (xml.toString()), getFactoryFolder().getChildFile (path), false));
+            embedded.push_back (complete (juce::ValueTree::fromXml (xml.toString()), factory.getChildFile (path), {}));
             return true;
         });
 
+    presets.insert (presets.end(), embedded.begin(), embedded.end());
     return presets;
 }
 

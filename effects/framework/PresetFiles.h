@@ -4,6 +4,8 @@
 
 #include <juce_data_structures/juce_data_structures.h>
 
+#include <array>
+
 namespace corvane
 {
 
@@ -19,8 +21,12 @@ public:
     */
     void installFactoryPresets (const void* archiveData, size_t archiveSize);
 
-    /** Every readable preset as a PROGRAM tree, sorted by path; `path`, `programID` and `userProgram` are filled in. */
-    std::vector<juce::ValueTree> load() const;
+    /** Every readable preset as a PROGRAM tree, sorted by path; `path`, `programID` and `userProgram` are filled in.
+
+        Only files that have changed since the last call are read; the others' trees are the same as then. Hosts know programs by their
+        places, so what was there keeps its order, and what is new comes last.
+    */
+    std::vector<juce::ValueTree> load();
 
     /** A new file in the user's folder, named after the program. */
     juce::File getFileForNewPreset (const juce::String& programName) const;
@@ -36,10 +42,21 @@ public:
     juce::File getFactoryFolder() const { return folder.getChildFile ("factory"); }
 
 private:
-    juce::ValueTree complete (juce::ValueTree preset, const juce::File&, bool hasIdentity) const;
+    struct KnownFile
+    {
+        juce::File file;
+        std::array<juce::int64, 4> version;
+        juce::ValueTree preset;     ///< invalid when the file holds none
+        juce::String identity;      ///< as the file has it
+        bool liesWhereSaved;
+    };
+
+    juce::ValueTree complete (juce::ValueTree preset, const juce::File&, const juce::String& identity) const;
 
     const juce::File folder;
     EmbeddedFile archive {};
+    std::vector<juce::ValueTree> embedded; ///< the archive's presets, once they had to be read there
+    std::vector<KnownFile> known;
 };
 
 } // namespace corvane

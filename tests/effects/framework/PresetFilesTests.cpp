@@ -229,6 +229,36 @@ TEST_F (PresetFilesTest, ACopiedFileIsAPresetOfItsOwn)
     EXPECT_EQ (loaded[0][ids::programID], presets().load()[0][ids::programID]);
 }
 
+TEST_F (PresetFilesTest, OnlyWhatHasChangedIsReadAgain)
+{
+    auto files = presets();
+    const auto folder = files.getUserFolder();
+    const auto getPath = [&] (const char* name) { return folder.getChildFile (name).withFileExtension ("preset"); };
+    const auto save = [&] (const char* name, const char* sound)
+    {
+        ASSERT_TRUE (PresetFiles::write (juce::ValueTree (ids::PROGRAM, { { ids::name, sound }, { ids::programID, name } }), getPath (name)).wasOk());
+    };
+
+    save ("a", "old");
+    save ("b", "old");
+    getPath ("c").replaceWithText ("<PROGRAM");
+    const auto before = files.load();
+    EXPECT_EQ (files.load(), before);
+
+    save ("b", "new"); // in the same second, and as long
+    getPath ("c").replaceWithText ("<PROGRAM/>");
+    const auto after = files.load();
+    ASSERT_EQ (after.size(), 3u);
+    EXPECT_EQ (after[0], before[0]);
+    EXPECT_EQ (after[1][ids::name].toString(), "new");
+
+    // Whose identity a copy has depends on what else is there.
+    getPath ("b").copyFileTo (getPath ("d"));
+    EXPECT_NE (files.load()[3][ids::programID].toString(), "b");
+    getPath ("b").deleteFile();
+    EXPECT_EQ (files.load()[2][ids::programID].toString(), "b");
+}
+
 TEST_F (PresetFilesTest, NamesBecomeFilesInTheUsersFolder)
 {
     const std::pair<const char*, const char*> cases[] = {
