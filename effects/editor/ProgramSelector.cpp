@@ -54,8 +54,16 @@ void ProgramSelector::valueTreePropertyChanged (juce::ValueTree&, const juce::Id
         repaint();
 }
 
+/** Other instances save and delete presets, too. */
+void ProgramSelector::updatePrograms()
+{
+    processor.reloadPresetFiles();
+    repaint();
+}
+
 void ProgramSelector::step (int direction)
 {
+    updatePrograms();
     const auto current = processor.getCurrentProgramIndex(), count = processor.programs.getNumChildren();
 
     if (count > 0)
@@ -65,6 +73,7 @@ void ProgramSelector::step (int direction)
 //==============================================================================
 void ProgramSelector::mouseDown (const juce::MouseEvent&)
 {
+    updatePrograms();
     const auto isUsers = (bool) processor.programs.getChild (processor.getCurrentProgramIndex())[ids::userProgram];
 
     auto menu = createProgramMenu (processor, firstProgram);
@@ -85,14 +94,22 @@ void ProgramSelector::mouseDown (const juce::MouseEvent&)
 
 void ProgramSelector::perform (int command)
 {
+    if (command == 0)
+        return;
+
+    // What was read in the menu may have another place by now.
+    const auto chosenID = processor.programs.getChild (command - firstProgram)[ids::programID].toString();
+    updatePrograms();
+
     switch (command)
     {
-        case 0:             break;
         case save:          showFailure (processor.overwriteProgram (processor.getCurrentProgramIndex())); break;
         case saveAs:        askForName(); break;
         case remove:        removeCurrentProgram(); break;
         case showFolder:    openFolder (processor.getUserPresetsFolder()); break;
-        default:            processor.loadProgram (command - firstProgram); break;
+        default:
+            if (const auto index = processor.getProgramIndex (chosenID); index >= 0)
+                processor.loadProgram (index);
     }
 }
 
@@ -111,9 +128,7 @@ void ProgramSelector::removeCurrentProgram()
     const juce::File file (program[ids::path].toString());
 
     if (file.existsAsFile() && moveToTrash (file))
-        processor.programs.removeChild (program, nullptr);
-
-    repaint();
+        updatePrograms();
 }
 
 void ProgramSelector::showFailure (const juce::Result& result)

@@ -26,6 +26,7 @@ private:
     void valueTreePropertyChanged (juce::ValueTree&, const juce::Identifier&) override;
     void valueTreeRedirected (juce::ValueTree&) override { repaint(); }
 
+    void updatePrograms();
     void step (int direction);
     void perform (int command);
     void askForName();

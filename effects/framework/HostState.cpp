@@ -43,17 +43,16 @@ void removeUnusableParts (juce::ValueTree& program)
 
 void HostState::setPrograms (const juce::StringArray& names, int newCurrentProgram)
 {
+    auto hasChanged = currentProgram.exchange (newCurrentProgram) != newCurrentProgram;
+
     {
         const juce::ScopedLock scopedLock (lock);
-
-        if (names == programNames)
-            return;
-
+        hasChanged = hasChanged || names != programNames;
         programNames = names;
     }
 
-    setCurrentProgram (newCurrentProgram);
-    connection.programsChanged();
+    if (hasChanged)
+        connection.programsChanged();
 }
 
 void HostState::setCurrentProgram (int index)

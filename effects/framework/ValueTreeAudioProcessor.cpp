@@ -128,12 +128,35 @@ void ValueTreeAudioProcessor::installFactoryPresets (const void* archiveData, in
 
 void ValueTreeAudioProcessor::reloadPresetFiles()
 {
-    for (int i = programs.getNumChildren(); --i >= 0;)
-        if (programs.getChild (i).hasProperty (ids::path))
-            programs.removeChild (i, nullptr);
+    const auto current = programs.getChild (getCurrentProgramIndex());
+    const auto presets = presetFiles.load();
+    std::vector<juce::ValueTree> listed;
 
-    for (const auto& preset : presetFiles.load())
+    for (const auto& program : programs)
+        if (program.hasProperty (ids::path))
+            listed.push_back (program);
+
+    if (presets == listed)
+        return;
+
+    programs.removeListener (this); // or the host would hear of each program
+
+    for (auto i = listed.size(); i-- > 0;)
+        programs.removeChild (listed[i], nullptr);
+
+    for (const auto& preset : presets)
         programs.appendChild (preset, nullptr);
+
+    programs.addListener (this);
+
+    // A copy takes its original's identity over when that is deleted.
+    if (current.isValid())
+        parameters.state.setProperty (ids::programID, current[ids::programID].toString(), nullptr);
+
+    programListChanged();
+
+    if (programs.getChild (getCurrentProgramIndex()) != current)
+        updateMark();
 }
 
 //==============================================================================
@@ -240,20 +263,22 @@ juce::Result ValueTreeAudioProcessor::saveProgramAs (const juce::String& name)
                                              { ids::programID, juce::Uuid().toString() } });
     addCurrentValues (program);
 
-    const auto result = presetFiles.writeNew (program);
+    if (const auto result = presetFiles.writeNew (program); result.failed())
+        return result;
 
-    if (result.wasOk())
-    {
-        programs.appendChild (program, nullptr);
-        loadProgram (programs.getNumChildren() - 1);
-    }
+    reloadPresetFiles();
+    const auto index = getProgramIndex (program[ids::programID].toString());
 
-    return result;
+    if (index < 0)
+        return juce::Result::fail ("The preset file " + program[ids::path].toString() + " can't be read.");
+
+    loadProgram (index);
+    return juce::Result::ok();
 }
 
 juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
 {
-    auto program = programs.getChild (index);
+    const auto program = programs.getChild (index);
 
     if (! program.hasProperty (ids::path))
         return juce::Result::fail ("This program has no file.");
@@ -267,22 +292,15 @@ juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
     const auto result = PresetFiles::write (updated, juce::File (updated[ids::path].toString()));
 
     if (result.wasOk())
-    {
-        program.copyPropertiesAndChildrenFrom (updated, nullptr);
-
-        if (index == getCurrentProgramIndex())
-            parameters.state.setProperty (ids::programDirty, false, nullptr);
-    }
+        reloadPresetFiles();
 
     return result;
 }
 
-int ValueTreeAudioProcessor::getCurrentProgramIndex() const
+int ValueTreeAudioProcessor::getProgramIndex (const juce::String& programID) const
 {
-    const auto current = parameters.state[ids::programID].toString();
-
     for (int i = 0; i < programs.getNumChildren(); ++i)
-        if (programs.getChild (i)[ids::programID].toString() == current)
+        if (programs.getChild (i)[ids::programID].toString() == programID)
             return i;
 
     return -1;

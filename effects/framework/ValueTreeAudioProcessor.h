@@ -40,12 +40,18 @@ public:
     /** Rewrites program `index` and its file from the current values; a failure keeps both as they were. */
     juce::Result overwriteProgram (int index);
 
+    /** -1 when it is not in the list. */
+    int getProgramIndex (const juce::String& programID) const;
+
     /** The program that was last loaded, -1 when it is not in the list. */
-    int getCurrentProgramIndex() const;
+    int getCurrentProgramIndex() const         { return getProgramIndex (parameters.state[ids::programID].toString()); }
 
     /** Switches the A/B compare slot: 0 for A, 1 for B. The first switch copies A into B. */
     void setABState (int slot);
 
+    /** Brings the list up to date with the presets on disk, where other instances and the user's file manager change them, too.
+        The current values stay, and the mark tells whether they are still the program's.
+    */
     void reloadPresetFiles();
     juce::File getPresetsFolder() const        { return presetFiles.getFolder(); }
     juce::File getUserPresetsFolder() const    { return presetFiles.getUserFolder(); }
@@ -69,7 +75,7 @@ public:
     juce::UndoManager undoManager { 30000, 30 };
     juce::AudioProcessorValueTreeState parameters { *this, nullptr }; ///< it can't tell the user's changes from the host's
 
-    /** Children are PROGRAM trees: "Factory Default", then the presets by path. */
+    /** Children are PROGRAM trees: "Factory Default", then the presets: by path, and after them those that have come since. */
     juce::ValueTree programs { ids::PROGRAMS };
     const PluginInfo info;
 

@@ -283,6 +283,72 @@ TEST_F (Programs, AFailedSaveIsToldAndLosesNothing)
     EXPECT_TRUE (p.overwriteProgram (0).failed()) << "the defaults have no file";
 }
 
+TEST_F (Programs, WhatOthersSaveIsThereAndMarked)
+{
+    auto& p = *processor;
+    TestProcessor other;
+    p.turn ("level", -3.0f);
+    ASSERT_TRUE (p.saveProgramAs ("Lead").wasOk());
+
+    other.reloadPresetFiles();
+    ASSERT_EQ (other.getNumPrograms(), 2);
+    other.loadProgram (1);
+    EXPECT_FLOAT_EQ (other.get ("level"), -3.0f);
+    other.reloadPresetFiles();
+    EXPECT_FALSE (other.isDirty());
+
+    p.turn ("level", -12.0f);
+    ASSERT_TRUE (p.overwriteProgram (1).wasOk());
+    EXPECT_FALSE (p.isDirty());
+
+    other.reloadPresetFiles();
+    EXPECT_FLOAT_EQ (other.get ("level"), -3.0f);
+    EXPECT_TRUE (other.isDirty());
+
+    other.undo();
+    other.redo();
+    EXPECT_FLOAT_EQ (other.get ("level"), -3.0f) << "a look at the disk is no step";
+    EXPECT_TRUE (other.isDirty());
+
+    other.loadProgram (1);
+    EXPECT_FLOAT_EQ (other.get ("level"), -12.0f);
+    EXPECT_FALSE (other.isDirty());
+}
+
+TEST_F (Programs, TheCurrentOneStaysWhateverHappensToFiles)
+{
+    auto& p = *processor;
+    const auto folder = p.getUserPresetsFolder();
+
+    for (auto* name : { "M", "N", "O" })
+        ASSERT_TRUE (p.saveProgramAs (name).wasOk());
+
+    const auto getCurrent = [&]
+    {
+        p.reloadPresetFiles();
+        return p.getProgramName (p.getCurrentProgram());
+    };
+
+    TestProcessor other;
+    ASSERT_TRUE (other.saveProgramAs ("A").wasOk());
+    EXPECT_EQ (getCurrent(), "O");
+    EXPECT_EQ (p.getProgramName (4), "A") << "the host knows the others by their places";
+
+    folder.getChildFile ("M.preset").deleteFile();
+    EXPECT_EQ (getCurrent(), "O");
+    EXPECT_EQ (p.getCurrentProgram(), 2);
+
+    folder.getChildFile ("O.preset").moveFileTo (folder.getChildFile ("Renamed.preset"));
+    EXPECT_EQ (getCurrent(), "O");
+
+    folder.getChildFile ("Renamed.preset").moveFileTo (config.getChildFile ("trash"));
+    EXPECT_EQ (getCurrent(), "");
+    EXPECT_EQ (p.getCurrentProgram(), -1);
+
+    config.getChildFile ("trash").moveFileTo (folder.getChildFile ("O.preset"));
+    EXPECT_EQ (getCurrent(), "O");
+}
+
 TEST_F (Programs, TheHostLearnsOfNewPrograms)
 {
     struct : juce::AudioProcessorListener
@@ -300,7 +366,18 @@ TEST_F (Programs, TheHostLearnsOfNewPrograms)
     EXPECT_EQ (countInHost, 2);
     EXPECT_GT (host.changes, 0);
 
+    host.changes = 0;
+    processor->reloadPresetFiles();
+    EXPECT_EQ (host.changes, 0) << "nothing is new";
+
+    TestProcessor other;
+    EXPECT_TRUE (other.saveProgramAs ("Two").wasOk());
+    EXPECT_TRUE (other.saveProgramAs ("Three").wasOk());
+    processor->reloadPresetFiles();
+    EXPECT_EQ (countInHost, 4);
+    EXPECT_EQ (host.changes, 1);
+
     processor->programs.removeChild (1, nullptr);
-    EXPECT_EQ (countInHost, 1);
+    EXPECT_EQ (countInHost, 3);
     processor->removeListener (&host);
 }
