@@ -441,6 +441,7 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
 
     undoManager.clearUndoHistory();
     settleValues();
+    updateMark();
 }
 
 } // namespace corvane

@@ -297,6 +297,8 @@ TEST_F (Programs, WhatOthersSaveIsThereAndMarked)
     other.reloadPresetFiles();
     EXPECT_FALSE (other.isDirty());
 
+    juce::MemoryBlock project;
+    other.getStateInformation (project);
     p.turn ("level", -12.0f);
     ASSERT_TRUE (p.overwriteProgram (1).wasOk());
     EXPECT_FALSE (p.isDirty());
@@ -313,6 +315,9 @@ TEST_F (Programs, WhatOthersSaveIsThereAndMarked)
     other.loadProgram (1);
     EXPECT_FLOAT_EQ (other.get ("level"), -12.0f);
     EXPECT_FALSE (other.isDirty());
+
+    other.setStateInformation (project.getData(), (int) project.getSize());
+    EXPECT_TRUE (other.isDirty()) << "the project is older than the preset";
 }
 
 TEST_F (Programs, TheCurrentOneStaysWhateverHappensToFiles)
