@@ -161,12 +161,15 @@ void PresetFiles::installFactoryPresets (const void* archiveData, size_t archive
     old.deleteRecursively();
 }
 
+/** An identity that outlives this session, or projects would lose their program's name. */
+juce::String PresetFiles::makeIdentity (const juce::File& file) const
+{
+    return juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString();
+}
+
 juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File& file, const juce::String& identity) const
 {
-    // An identity that outlives this session, or projects would lose their program's name.
-    const auto ownIdentity = identity.isNotEmpty() ? identity : juce::MD5 (file.getRelativePathFrom (folder).toUTF8()).toHexString();
-
-    return preset.setProperty (ids::programID, ownIdentity, nullptr)
+    return preset.setProperty (ids::programID, identity, nullptr)
                  .setProperty (ids::path, file.getFullPathName(), nullptr)
                  .setProperty (ids::userProgram, ! file.isAChildOf (getFactoryFolder()), nullptr);
 }
@@ -174,6 +177,10 @@ juce::ValueTree PresetFiles::complete (juce::ValueTree preset, const juce::File&
 std::vector<juce::ValueTree> PresetFiles::load()
 {
     const auto factory = getFactoryFolder();
+
+    if (! factory.isDirectory() && archive.size > 0) // The user may have deleted it to have them anew.
+        installFactoryPresets (archive.data, (size_t) archive.size);
+
     std::unordered_set<juce::String> paths;
 
     for (const auto& top : { factory, folder })
@@ -197,19 +204,38 @@ std::vector<juce::ValueTree> PresetFiles::load()
         {
             const auto preset = readValueTreeFromUntrustedXml (entry.file, presetLimits);
             entry = { entry.file, version, preset, preset[ids::programID].toString(), preset[ids::path].toString() == entry.file.getFullPathName() };
+
+            if (! preset.isValid())
+                entry.version = {}; // Next time it may be readable.
         }
 
-        // A copied file brings its original's identity along, which stays with the one that lies where it was saved.
+        // A copied file brings its original's identity along, which stays with the one that lies where it was saved, or else comes first.
+        const auto comesBefore = [&] (const KnownFile& other)
+        {
+            return entry.liesWhereSaved != other.liesWhereSaved ? entry.liesWhereSaved
+                                                                : entry.file.getFullPathName().compareNatural (other.file.getFullPathName()) < 0;
+        };
+
         if (entry.identity.isNotEmpty())
-            if (auto& owner = owners[entry.identity]; owner == nullptr || entry.liesWhereSaved)
+            if (auto& owner = owners[entry.identity]; owner == nullptr || comesBefore (*owner))
                 owner = &entry;
     }
 
     std::vector<juce::ValueTree> presets;
 
     for (const auto& entry : known)
-        if (entry.preset.isValid())
-            presets.push_back (complete (entry.preset, entry.file, owners[entry.identity] == &entry ? entry.identity : juce::String()));
+    {
+        if (! entry.preset.isValid())
+            continue;
+
+        auto identity = entry.identity;
+
+        if (const auto owner = owners.find (identity); owner == owners.end() || owner->second != &entry)
+            for (identity = makeIdentity (entry.file); owners.count (identity) > 0;)
+                identity = juce::MD5 (identity.toUTF8()).toHexString();
+
+        presets.push_back (complete (entry.preset, entry.file, identity));
+    }
 
     if (factory.isDirectory())
         return presets;
@@ -217,7 +243,8 @@ std::vector<juce::ValueTree> PresetFiles::load()
     if (embedded.empty() && archive.size > 0)
         forEachPreset (archive, [&] (const juce::String& path, const juce::MemoryBlock& xml)
         {
-            embedded.push_back (complete (juce::ValueTree::fromXml (xml.toString()), factory.getChildFile (path), {}));
+            const auto file = factory.getChildFile (path);
+            embedded.push_back (complete (juce::ValueTree::fromXml (xml.toString()), file, makeIdentity (file)));
             return true;
         });
 

@@ -51,6 +51,7 @@ private:
         bool liesWhereSaved;
     };
 
+    juce::String makeIdentity (const juce::File&) const;
     juce::ValueTree complete (juce::ValueTree preset, const juce::File&, const juce::String& identity) const;
 
     const juce::File folder;
