@@ -94,22 +94,14 @@ void ProgramSelector::mouseDown (const juce::MouseEvent&)
 
 void ProgramSelector::perform (int command)
 {
-    if (command == 0)
-        return;
-
-    // What was read in the menu may have another place by now.
-    const auto chosenID = processor.programs.getChild (command - firstProgram)[ids::programID].toString();
-    updatePrograms();
-
     switch (command)
     {
+        case 0:             break;
         case save:          showFailure (processor.overwriteProgram (processor.getCurrentProgramIndex())); break;
         case saveAs:        askForName(); break;
         case remove:        removeCurrentProgram(); break;
         case showFolder:    openFolder (processor.getUserPresetsFolder()); break;
-        default:
-            if (const auto index = processor.getProgramIndex (chosenID); index >= 0)
-                processor.loadProgram (index);
+        default:            processor.loadProgram (command - firstProgram); break;
     }
 }
 
@@ -128,7 +120,9 @@ void ProgramSelector::removeCurrentProgram()
     const juce::File file (program[ids::path].toString());
 
     if (file.existsAsFile() && moveToTrash (file))
-        updatePrograms();
+        processor.programs.removeChild (program, nullptr);
+
+    repaint();
 }
 
 void ProgramSelector::showFailure (const juce::Result& result)

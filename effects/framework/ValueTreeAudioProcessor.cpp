@@ -263,22 +263,21 @@ juce::Result ValueTreeAudioProcessor::saveProgramAs (const juce::String& name)
                                              { ids::programID, juce::Uuid().toString() } });
     addCurrentValues (program);
 
-    if (const auto result = presetFiles.writeNew (program); result.failed())
-        return result;
+    const auto result = presetFiles.writeNew (program);
 
-    reloadPresetFiles();
-    const auto index = getProgramIndex (program[ids::programID].toString());
+    if (result.wasOk())
+    {
+        programs.appendChild (program, nullptr);
+        loadProgram (programs.getNumChildren() - 1);
+        reloadPresetFiles(); // or others that come later could take its place
+    }
 
-    if (index < 0)
-        return juce::Result::fail ("The preset file " + program[ids::path].toString() + " can't be read.");
-
-    loadProgram (index);
-    return juce::Result::ok();
+    return result;
 }
 
 juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
 {
-    const auto program = programs.getChild (index);
+    auto program = programs.getChild (index);
 
     if (! program.hasProperty (ids::path))
         return juce::Result::fail ("This program has no file.");
@@ -292,15 +291,22 @@ juce::Result ValueTreeAudioProcessor::overwriteProgram (int index)
     const auto result = PresetFiles::write (updated, juce::File (updated[ids::path].toString()));
 
     if (result.wasOk())
-        reloadPresetFiles();
+    {
+        program.copyPropertiesAndChildrenFrom (updated, nullptr);
+
+        if (index == getCurrentProgramIndex())
+            parameters.state.setProperty (ids::programDirty, false, nullptr);
+    }
 
     return result;
 }
 
-int ValueTreeAudioProcessor::getProgramIndex (const juce::String& programID) const
+int ValueTreeAudioProcessor::getCurrentProgramIndex() const
 {
+    const auto current = parameters.state[ids::programID].toString();
+
     for (int i = 0; i < programs.getNumChildren(); ++i)
-        if (programs.getChild (i)[ids::programID].toString() == programID)
+        if (programs.getChild (i)[ids::programID].toString() == current)
             return i;
 
     return -1;
@@ -441,7 +447,9 @@ void ValueTreeAudioProcessor::setStateInformation (const void* data, int size)
 
     undoManager.clearUndoHistory();
     settleValues();
-    updateMark();
+
+    if (! parameters.state[ids::programDirty])
+        updateMark();
 }
 
 } // namespace corvane

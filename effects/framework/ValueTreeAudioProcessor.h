@@ -40,11 +40,8 @@ public:
     /** Rewrites program `index` and its file from the current values; a failure keeps both as they were. */
     juce::Result overwriteProgram (int index);
 
-    /** -1 when it is not in the list. */
-    int getProgramIndex (const juce::String& programID) const;
-
     /** The program that was last loaded, -1 when it is not in the list. */
-    int getCurrentProgramIndex() const         { return getProgramIndex (parameters.state[ids::programID].toString()); }
+    int getCurrentProgramIndex() const;
 
     /** Switches the A/B compare slot: 0 for A, 1 for B. The first switch copies A into B. */
     void setABState (int slot);
