@@ -25,19 +25,32 @@ static char* setLocaleOfKeys (int category, const char* name)
 }
 
 /** To be told of each event before JUCE handles it. */
-static void putEnteredWindowInFront (const ::XEvent&);
+static void putWindowUnderPointerInFront (const ::XEvent&);
 
-#define xNextEvent(display, event) xNextEvent (display, event); putEnteredWindowInFront (*(event))
+#define xNextEvent(display, event) xNextEvent (display, event); putWindowUnderPointerInFront (*(event))
 #define getenv getDisplayName
 #define setlocale setLocaleOfKeys
 #include <juce_gui_basics/juce_gui_basics.cpp>
 
-static void putEnteredWindowInFront (const ::XEvent& event)
+static void putWindowUnderPointerInFront (const ::XEvent& event)
 {
-    // While a menu or a text is open, JUCE would raise its window instead.
-    if (event.type != EnterNotify || juce::Component::getCurrentlyModalComponent() != nullptr)
+    const auto isWheel = event.type == ButtonPress && event.xbutton.button >= Button4;
+
+    if (event.type != EnterNotify && event.type != MotionNotify && ! isWheel)
         return;
 
-    if (auto* peer = dynamic_cast<juce::LinuxComponentPeer*> (juce::getPeerFor (event.xany.window)); peer != nullptr && peer->getParentWindow() != 0)
+    // As with a press, what is being typed counts before the wheel turns something else. JUCE would ignore the wheel.
+    if (auto* modal = juce::Component::getCurrentlyModalComponent();
+        isWheel && modal != nullptr && ! modal->isOnDesktop() && modal->getName() != "menu" && ! modal->isMouseOver (true))
+        modal->inputAttemptWhenModal();
+
+    // While something is open, JUCE would raise its window instead.
+    if (juce::Component::getCurrentlyModalComponent() != nullptr)
+        return;
+
+    auto* peer = dynamic_cast<juce::LinuxComponentPeer*> (juce::getPeerFor (event.xany.window));
+    const auto& desktop = juce::Desktop::getInstance();
+
+    if (peer != nullptr && peer->getParentWindow() != 0 && desktop.getComponent (desktop.getNumComponents() - 1) != &peer->getComponent())
         peer->handleBroughtToFront();
 }

@@ -118,15 +118,8 @@ void ParamReadout::openEditor()
 
 bool ParamReadout::keyPressed (const juce::KeyPress& key)
 {
-    if (! isEditing())
+    if (! isEditing() || ! key.isKeyCode (juce::KeyPress::tabKey))
         return false;
-
-    // The host gets all other keys, and may be about to save.
-    if (! key.isKeyCode (juce::KeyPress::tabKey))
-    {
-        applyTypedText();
-        return false;
-    }
 
     std::vector<ParamReadout*> readouts;
 

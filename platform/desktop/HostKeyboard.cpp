@@ -88,7 +88,12 @@ enum class KeyEvent
     released
 };
 
-void sendKey (::Display* display, ::Window host, ::KeyCode key, KeyEvent type)
+unsigned int getMask (juce::ModifierKeys keys)
+{
+    return (keys.isShiftDown() ? ShiftMask : 0) | (keys.isCtrlDown() ? ControlMask : 0) | (keys.isAltDown() ? Mod1Mask : 0);
+}
+
+void sendKey (::Display* display, ::Window host, ::KeyCode key, KeyEvent type, unsigned int maskOfPress = 0)
 {
     ::XEvent event {};
     auto& details = event.xkey;
@@ -102,6 +107,7 @@ void sendKey (::Display* display, ::Window host, ::KeyCode key, KeyEvent type)
     ::Window root = 0, child = 0;
     int x = 0, y = 0;
     XQueryPointer (display, host, &root, &child, &details.x_root, &details.y_root, &x, &y, &details.state);
+    details.state |= maskOfPress; // Ctrl may be up again by now.
 
     // Without a mask it goes to whoever made the window.
     XSendEvent (display, host, False, NoEventMask, &event);
@@ -134,7 +140,7 @@ void sendKeyToHost (juce::Component& component, const juce::KeyPress& press)
         return;
 
     sentKeys.push_back (key);
-    sendKey (display, host, key, KeyEvent::pressed);
+    sendKey (display, host, key, KeyEvent::pressed, getMask (press.getModifiers()));
 }
 
 void sendReleasedKeysToHost (juce::Component& component)
@@ -175,6 +181,15 @@ bool isMenuOpen()
 {
     const auto* modal = juce::Component::getCurrentlyModalComponent();
     return modal != nullptr && modal->getName() == "menu"; // JUCE's name for them
+}
+
+/** What has been typed into an open field counts. */
+void endTyping()
+{
+    auto* modal = juce::Component::getCurrentlyModalComponent();
+
+    if (modal != nullptr && ! modal->isOnDesktop() && ! isMenuOpen())
+        modal->inputAttemptWhenModal();
 }
 
 ::Window getFocus (::Display* display)
@@ -339,6 +354,7 @@ bool KeysForHost::keyPressed (const juce::KeyPress& key, juce::Component*)
     if (key.isKeyCode (juce::KeyPress::tabKey) && juce::Component::getCurrentlyFocusedComponent() != nullptr)
         return false;
 
+    endTyping(); // The host may be about to save.
     sendKeyToHost (window, key);
     return true;
 }
@@ -392,8 +408,11 @@ void serveMenus()
             hasKeyboard = XGrabKeyboard (display, own, False, GrabModeAsync, GrabModeAsync, CurrentTime) == GrabSuccess;
     }
 
-    if (isLeft)
-        juce::PopupMenu::dismissAllActiveMenus();
+    if (! isLeft)
+        return;
+
+    juce::PopupMenu::dismissAllActiveMenus();
+    endTyping(); // A text doesn't hear that the keyboard goes while its own menu has it.
 }
 
 } // namespace corvane

@@ -219,11 +219,12 @@ static Vst2::VstIntPtr closeEffect (Vst2::AEffect* effect)
 */
 static Vst2::VstIntPtr answer (Vst2::AEffect* effect, Vst2::VstInt32 opcode, Vst2::VstInt32 index, Vst2::VstIntPtr value, void* data, float option)
 {
-    if (opcode == Vst2::effEditClose && isMessageThread())
+    // JUCE makes an editor to tell its size, and another one to open it.
+    if ((opcode == Vst2::effEditClose || opcode == Vst2::effEditOpen) && isMessageThread())
     {
         const auto editor = askJuce (effect, Vst2::effVendorSpecific, corvane::HostConnection::editorIndex);
         const corvane::WindowEnd end (reinterpret_cast<juce::AudioProcessorEditor*> (editor));
-        return askJuce (effect, opcode);
+        return askJuce (effect, opcode, index, value, data, option);
     }
 
     if (opcode == Vst2::effEditIdle && isMessageThread())

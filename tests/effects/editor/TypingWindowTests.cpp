@@ -172,6 +172,27 @@ TEST (Typing, ATypedNumberCountsWhenTheHostSavesOrTheWindowCloses)
     }
 
     EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
+
+    Plugin delay ("Quillon");
+    delay.typeParameter ("T1: Enable", "1");
+    Editor editor (delay);
+    editor.doubleClick (290, 54); // the tap's time
+    editor.type ("250");
+    editor.key ("ctrl+s");
+    EXPECT_EQ (std::stod (delay.parameterText ("T1: Delay")), 250.0);
+}
+
+TEST (Typing, ATypedNumberCountsBeforeTheWheelTurnsAnother)
+{
+    Plugin plugin ("Zindle");
+    Editor editor (plugin);
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("20");
+    editor.wheel (driveValue.x, driveValue.y, 1);
+    editor.type ("1"); // The wheel has left the number open.
+    editor.wheel (driveKnob.x + 92, driveKnob.y, 1);
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+50.00 dB");
+    EXPECT_EQ (plugin.parameterText ("Resolution"), "9 bit");
 }
 
 TEST (Windows, TwoOfAPlugInStandSideBySide)
@@ -191,9 +212,16 @@ TEST (Windows, TwoOfAPlugInStandSideBySide)
     expect ("+3.00 dB", "+4.46 dB", "after the wheel, beside the window that was clicked");
 
     editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("7");
+    otherEditor.moveTo (driveKnob.x, driveKnob.y);
+    editor.key ("Return");
+    otherEditor.wheel (driveKnob.x, driveKnob.y, -1);
+    expect ("+7.00 dB", "+3.00 dB", "after typing, with the pointer beside the other window");
+
+    editor.doubleClick (driveValue.x, driveValue.y);
     editor.type ("20");
     otherEditor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
-    expect ("+20.00 dB", "+14.46 dB", "after a press that ends the typing in the other window");
+    expect ("+20.00 dB", "+13.00 dB", "after a press that ends the typing in the other window");
 
     {
         Editor closed (third);
@@ -202,8 +230,10 @@ TEST (Windows, TwoOfAPlugInStandSideBySide)
         editor.type ("2");
     }
     editor.type ("5");
-    editor.key ("Return");
-    expect ("+25.00 dB", "+14.46 dB", "after typing went on while another window closed");
+    Editor opened (third);
+    opened.place (100, 900);
+    editor.drag (driveKnob.x, driveKnob.y, driveKnob.x, driveKnob.y - 50);
+    expect ("+35.00 dB", "+13.00 dB", "after typing went on while another window closed and opened");
 }
 
 TEST (Typing, ASlowRightClickChoosesNothingInTheMenuThatItOpens)
