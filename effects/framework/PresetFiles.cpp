@@ -178,7 +178,7 @@ std::vector<juce::ValueTree> PresetFiles::load()
 {
     const auto factory = getFactoryFolder();
 
-    if (! factory.isDirectory() && archive.size > 0) // The user may have deleted it to have them anew.
+    if (! factory.isDirectory() && embedded.empty() && archive.size > 0) // The user may have deleted it to have them anew.
         installFactoryPresets (archive.data, (size_t) archive.size);
 
     std::unordered_set<juce::String> paths;
