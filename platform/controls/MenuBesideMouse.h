@@ -5,6 +5,15 @@
 namespace corvane
 {
 
+/** JUCE puts a menu back at its first place with each turn of the wheel. */
+struct KeptLeft : juce::ComponentListener
+{
+    void componentMovedOrResized (juce::Component& menu, bool, bool) override
+    {
+        menu.setTopLeftPosition (menu.getProperties()["left"], menu.getY());
+    }
+};
+
 /** For a look that prepares a menu. One that a press opens doesn't lie under the mouse, where a slow click would choose an item. */
 inline void moveBesideMouse (juce::Component& menu)
 {
@@ -19,10 +28,13 @@ inline void moveBesideMouse (juce::Component& menu)
     const auto toRight = mouse.x + gap, toLeft = mouse.x - gap - menu.getWidth();
     const auto fitsRight = toRight + menu.getWidth() <= room.getRight(), fitsLeft = toLeft >= room.getX();
 
-    if (fitsRight && (toRight <= -toLeft || ! fitsLeft))
-        menu.setTopLeftPosition (menu.getPosition().translated (toRight, 0));
-    else if (fitsLeft)
-        menu.setTopLeftPosition (menu.getPosition().translated (toLeft, 0));
+    if (! fitsRight && ! fitsLeft)
+        return;
+
+    static KeptLeft keptLeft;
+    menu.getProperties().set ("left", menu.getX() + (fitsRight && (toRight <= -toLeft || ! fitsLeft) ? toRight : toLeft));
+    menu.addComponentListener (&keptLeft);
+    keptLeft.componentMovedOrResized (menu, true, false);
 }
 
 } // namespace corvane

@@ -253,6 +253,8 @@ TEST (Typing, ASlowRightClickChoosesNothingInTheMenuThatItOpens)
         editor.idle (100);
         editor.release (Editor::right);
         editor.idle (200);
+        editor.wheel (579, 317, 1); // over the menu, which stays where it is
+        editor.click (559, 317);
         EXPECT_EQ (plugin.parameterText ("Band 1 State"), "1");
         editor.key ("Escape");
         editor.idle (200);
