@@ -82,7 +82,13 @@ void passKeyboardToName()
         if (auto* button = dynamic_cast<juce::TextButton*> (component); button != nullptr && button->getButtonText() == TRANS ("New Folder"))
         {
             button->setMouseClickGrabsKeyboardFocus (false);
-            button->onClick = [open = button->onClick] { open(); passKeyboardToName(); };
+            button->onClick = [open = button->onClick, dialog]
+            {
+                open();
+
+                if (juce::Component::getCurrentlyModalComponent() != dialog) // There is no box where the folder is gone.
+                    passKeyboardToName();
+            };
         }
     }
 }
