@@ -186,14 +186,6 @@ void SliderTypeHandler::setComponentValue (juce::Component& component, GlobalPar
         slider.setValue (value, juce::dontSendNotification);
 }
 
-void SliderTypeHandler::finishTyping (juce::Component& component)
-{
-    static_cast<juce::Slider&> (component).hideTextBox (false);
-
-    if (auto* ownSlider = dynamic_cast<PSlider*> (&component))
-        ownSlider->finishTyping();
-}
-
 std::vector<double> SliderTypeHandler::findPlaces (const juce::Slider& slider, bool isDragged) const
 {
     const auto thumbs = getThumbs (slider);

@@ -14,7 +14,6 @@ public:
     std::unique_ptr<juce::Component> createComponent (const DefinitionElement&) override;
     void updateComponent (juce::Component&, const DefinitionElement&) override;
     void setComponentValue (juce::Component&, GlobalParameterId, float) override;
-    void finishTyping (juce::Component&) override;
 
 private:
     void bindValue (juce::Slider&, const DefinitionElement&);

@@ -228,12 +228,6 @@ void PSlider::openField()
         editor->setJustification (juce::Justification::centred);
 }
 
-void PSlider::finishTyping()
-{
-    if (field != nullptr)
-        field->hideEditor (false);
-}
-
 void PSlider::forgetTyping()
 {
     if (field != nullptr)

@@ -25,8 +25,7 @@ public:
     /** Takes over the parameter's steps and default. What an id stands for may change with the selected sound or an effect's type. */
     void followParameter();
 
-    /** What is being typed counts from now on, or never. Either closes the field. */
-    void finishTyping();
+    /** Closes the field. What is being typed doesn't count. */
     void forgetTyping();
 
     void mouseDown (const juce::MouseEvent&) override;
