@@ -35,17 +35,10 @@ static void putWindowUnderPointerInFront (const ::XEvent&);
 static void putWindowUnderPointerInFront (const ::XEvent& event)
 {
     const auto isWheel = event.type == ButtonPress && event.xbutton.button >= Button4;
+    const auto isPointer = event.type == EnterNotify || event.type == MotionNotify;
 
-    if (event.type != EnterNotify && event.type != MotionNotify && ! isWheel)
-        return;
-
-    // As with a press, what is being typed counts before the wheel turns something else. JUCE would ignore the wheel.
-    if (auto* modal = juce::Component::getCurrentlyModalComponent();
-        isWheel && modal != nullptr && ! modal->isOnDesktop() && modal->getName() != "menu" && ! modal->isMouseOver (true))
-        modal->inputAttemptWhenModal();
-
-    // While something is open, JUCE would raise its window instead.
-    if (juce::Component::getCurrentlyModalComponent() != nullptr)
+    // While something is open, JUCE would raise its window again. The wheel ends the typing in another window, as a press does.
+    if (! isWheel && (! isPointer || juce::Component::getCurrentlyModalComponent() != nullptr))
         return;
 
     auto* peer = dynamic_cast<juce::LinuxComponentPeer*> (juce::getPeerFor (event.xany.window));

@@ -31,8 +31,9 @@ private:
     void mouseUp (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
 
-    /** The mouse is pressed elsewhere. What was typed counts before anything comes of that. */
+    /** The mouse is pressed elsewhere. What was typed counts before anything comes of that. The wheel and the pointer do what they always do. */
     void inputAttemptWhenModal() override { applyTypedText(); }
+    bool canModalEventBeSentToComponent (const juce::Component*) override { return ! juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown(); }
 
     bool canBeEdited() const;
     bool isEditing() const { return editor != nullptr && editor->isVisible(); }

@@ -182,17 +182,17 @@ TEST (Typing, ATypedNumberCountsWhenTheHostSavesOrTheWindowCloses)
     EXPECT_EQ (std::stod (delay.parameterText ("T1: Delay")), 250.0);
 }
 
-TEST (Typing, ATypedNumberCountsBeforeTheWheelTurnsAnother)
+TEST (Typing, TheWheelTurnsOtherKnobsMeanwhile)
 {
     Plugin plugin ("Zindle");
     Editor editor (plugin);
     editor.doubleClick (driveValue.x, driveValue.y);
-    editor.type ("20");
-    editor.wheel (driveValue.x, driveValue.y, 1);
-    editor.type ("1"); // The wheel has left the number open.
+    editor.type ("2");
     editor.wheel (driveKnob.x + 92, driveKnob.y, 1);
-    EXPECT_EQ (plugin.parameterText ("Drive"), "+50.00 dB");
     EXPECT_EQ (plugin.parameterText ("Resolution"), "9 bit");
+    editor.type ("0");
+    editor.key ("Return");
+    EXPECT_EQ (plugin.parameterText ("Drive"), "+20.00 dB");
 }
 
 TEST (Windows, TwoOfAPlugInStandSideBySide)
@@ -217,6 +217,12 @@ TEST (Windows, TwoOfAPlugInStandSideBySide)
     editor.key ("Return");
     otherEditor.wheel (driveKnob.x, driveKnob.y, -1);
     expect ("+7.00 dB", "+3.00 dB", "after typing, with the pointer beside the other window");
+
+    editor.doubleClick (driveValue.x, driveValue.y);
+    editor.type ("8");
+    otherEditor.wheel (driveKnob.x, driveKnob.y, 1);
+    otherEditor.wheel (driveKnob.x, driveKnob.y, -1);
+    expect ("+8.00 dB", "+3.00 dB", "after the wheel that ends the typing in the other window");
 
     editor.doubleClick (driveValue.x, driveValue.y);
     editor.type ("20");
