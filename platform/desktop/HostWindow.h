@@ -12,9 +12,10 @@ namespace corvane
 */
 void prepareDisplay();
 
-/** Lives while the host closes a plug-in's window. While a menu, a dialog or a text that is being edited is open, in whatever window of ours,
-    JUCE would take this one down later. By then the host has removed the window around it, and the X server's complaint about that ends the
-    host. So menus and dialogs end, what is typed in the window counts, and in other windows the typing goes on afterwards.
+/** Lives while the host closes a plug-in's window, or opens one in the place of another. While a menu, a dialog or a text that is being
+    edited is open, in whatever window of ours, JUCE would take this one down later. By then the host has removed the window around it, and
+    the X server's complaint about that ends the host. So menus and dialogs end, what is typed in the window counts, and in other windows
+    the typing goes on afterwards.
 */
 class WindowEnd
 {
