@@ -19,9 +19,6 @@ PresetDetails::PresetDetails()
     newTags.onReturnKey = [this] { finishTyping(); };
     newTags.onEscapeKey = [this] { newTags.clear(); };
 
-    // Its own menu has the keyboard for a while.
-    newTags.onFocusLost = [this] { if (! newTags.isCurrentlyBlockedByAnotherModalComponent()) finishTyping(); };
-
     addChildComponent (tags);
     addChildComponent (newTags);
 }
